@@ -7,11 +7,11 @@ import { follow, type Subscriber } from './base/subscriptions';
 
 type SaveActivity = typeof statuses.saveActivityStatus;
 
-/** What the driver can add, as the settings of the module name it. */
+/** An input for a remark of the driver, as the settings describe it. */
 interface Remark {
   visible: unknown;
   generateCaption?: boolean;
-  /** Names a text. */
+  /** Translation key of the label. */
   caption?: string;
   value(): string;
 }
@@ -22,12 +22,12 @@ interface ActivityParent extends Subscriber {
   saveActivityStatus(...activity: Parameters<SaveActivity>): Promise<void>;
 }
 
-/** What the driver does, and what he has done. */
+/** The driver's activities, running and past. */
 export class ActivityVm {
   @Inject(() => Model) private readonly model!: Model;
   @Inject(() => Reporting) private readonly reporting!: Reporting;
 
-  /** The chosen activity, and what it is called. */
+  /** The chosen activity, and its translated name in `text`. */
   readonly value = observable('');
   readonly text = observable('');
   readonly remarks = observableArray<Remark>();
@@ -45,7 +45,7 @@ export class ActivityVm {
     return this.activities().some((activity) => activity.value === value);
   }
 
-  /** @param goNext ends the step, which then tells the next one what to do with the activity */
+  /** @param goNext ends the current step, and passes the flags to the next one */
   setActivity(
     value: string,
     goNext?: boolean,
@@ -58,7 +58,7 @@ export class ActivityVm {
     if (goNext) this.baseVm.module.step('next', { delete: deleteFlag, save: saveFlag, view: viewFlag });
   }
 
-  /** @param keepCurrent it counts as running until another one of the same value begins */
+  /** @param keepCurrent shows the activity as running until another one of the same value begins */
   async saveActivity(
     value?: string,
     keepCurrent?: boolean,

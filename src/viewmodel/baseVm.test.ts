@@ -23,7 +23,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-test('members of a workflow keep their kind and run on the view model; later ones replace them', () => {
+test('members of a workflow become members of its view model, and later ones replace them', () => {
   const { vm } = openPage('', {
     callParams: { plate: 'AB-C 1' },
     members: {
@@ -43,7 +43,7 @@ test('members of a workflow keep their kind and run on the view model; later one
   expect(extended.next).toBe('replaced');
 });
 
-test('the settings of the module are new when its workflow hears of a change', () => {
+test('a workflow is notified of changed settings when its view model has the new ones', () => {
   const seen: unknown[] = [];
   const { vm } = openPage('', {
     settings: 'check',
@@ -60,7 +60,7 @@ test('the settings of the module are new when its workflow hears of a change', (
   expect(seen).toHaveLength(1);
 });
 
-test('a module that ends takes its busy markers and listeners with it, and those of its children', () => {
+test('a module that ends removes its busy markers and listeners, and those of its children', () => {
   const { event } = Container.get(BusyStack);
   const { timeChangedEvent, trainingModeChangedEvent } = Container.get(Model);
   const countListeners = () =>
@@ -74,13 +74,13 @@ test('a module that ends takes its busy markers and listeners with it, and those
   module.destroy();
   expect(Container.get(BusyStack).items).toEqual([foreign]);
   expect(countListeners()).toEqual(before);
-  // Something that the module has begun goes on, and is the first to read this.
+  // Work that the module has begun may create a child after the module's end.
   expect(vm.software.trainingModeEnabled()).toBe(false);
   expect(countListeners()).toEqual(before);
   foreign.remove();
 });
 
-test('children that nobody has read do what others rely on', async () => {
+test('children that have to act before their first use are created with the module', async () => {
   const { platform, plugins } = createTestPlatform({ Mdm: {} });
   await Container.get(Mdm).initialize(platform._mdm);
   const onHardwareKeyEvent = vi.fn();
@@ -93,7 +93,7 @@ test('children that nobody has read do what others rely on', async () => {
   expect(vm.callParams).toEqual({ plate: 'AB-C 1' });
 });
 
-test('sizes and brightnesses that make sense take effect when a page writes them', () => {
+test('valid font sizes and brightnesses are applied when a page writes them', () => {
   const theme = Container.get(ThemeModule);
   vi.spyOn(Container.get(Model), 'savePersistantData').mockResolvedValue();
   const { vm } = openPage('');
@@ -103,7 +103,7 @@ test('sizes and brightnesses that make sense take effect when a page writes them
   expect(theme.getBrightnessLevel()).toBe(1000);
 });
 
-test('the actions of a button run one after the other, whatever becomes of them', async () => {
+test('the actions of a button run one after the other, even if some of them fail', async () => {
   const { vm, end } = openPage('');
   vm.initKeyValuePairs([{ target: 'trip', keyValuePairs: {} }]);
   const pair = { keyValuePairTarget: 'trip', keyValuePairKey: 'weight' };
@@ -128,7 +128,7 @@ test('the actions of a button run one after the other, whatever becomes of them'
   expect(notifyError.mock.calls).toEqual([[expect.objectContaining({ message: 'broken' })]]);
 });
 
-test('a text template shows texts of the language and times in any format', async () => {
+test('a text template can contain translated texts, and times in any format', async () => {
   const { vm } = openPage('');
   const template =
     '{{#i18n}}{{key}}{{/i18n}}: {{#formatDateTime}}{{time}}|DD.MM.YYYY{{/formatDateTime}} {{#formatDateTime}}{{ms}}|YYYY{{/formatDateTime}}';
@@ -151,7 +151,7 @@ test('conditions of the settings get their arguments; a broken one is logged', (
   expect(faults()).toEqual([expect.stringMatching(/^Configuration error in 'broken': /)]);
 });
 
-test('an observer never runs twice at once, and once more for what changed meanwhile', async () => {
+test('an observer never runs twice at the same time, but again if something has changed meanwhile', async () => {
   const { vm } = openPage('');
   const value = observable(1);
   const ends: (() => void)[] = [];
@@ -167,7 +167,7 @@ test('an observer never runs twice at once, and once more for what changed meanw
   await expect.poll(() => seen).toEqual([1, 3]);
 });
 
-test('objects are equivalent when their fields are, with all empty values alike', () => {
+test('objects are equivalent if their fields are equal, and so are two empty values', () => {
   const { vm } = openPage('');
   const address = { city: 'Ulm', lines: ['a'], phone: observable('1') };
   expect(vm.isEquivalent(observable(address), { city: 'Ulm', lines: ['a'], phone: '1' })).toBe(true);
@@ -179,7 +179,7 @@ test('objects are equivalent when their fields are, with all empty values alike'
   ]);
 });
 
-test('expressions look into lists, split texts and compare times with now', () => {
+test('expressions can read lists, split texts and compare times with the present', () => {
   const { vm } = openPage('');
   const units = [
     { no: 1, load: { weight: 5 } },

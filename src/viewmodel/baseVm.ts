@@ -81,14 +81,14 @@ const operations = {
 };
 type Operations = typeof operations & Pick<Model, (typeof modelOperations)[number]>;
 
-/** A call stack this long holds the start and the first step. */
+/** The length of the call stack in the first step: it contains the start and that step. */
 const FIRST_STEP_DEPTH = 2;
 
 export interface BaseVm extends Operations, Children, Hooks {}
 
 /**
- * The view model of a module: `$root` of its pages, `self` of the expressions in its settings, and what its workflow
- * works on. Each file in `base/` holds one concern.
+ * The view model of a module: `$root` of its pages, `self` of the expressions in its settings, and the object on which
+ * its workflow works. Each file in `base/` adds the members for one concern.
  */
 export class BaseVm implements Contract {
   @Inject(() => AudioManager) readonly audio!: AudioManager;
@@ -113,13 +113,15 @@ export class BaseVm implements Contract {
   @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
   @Inject(() => UserPackage) readonly uPackage!: UserPackage;
 
-  /** For expressions. */
+  /** Available to expressions. */
   readonly util = util;
   readonly userPackage: UserPackage['userPackage'];
   readonly createBinding: CodeBinder['createBinding'];
   readonly basicViewActions = basicViewActions;
 
-  /** Where the workflow of the module stands. The innermost step is that of a workflow within the current step. */
+  /**
+   * The state of the module's workflow. `innerMostStep` is the step of a nested workflow, if the current step runs one.
+   */
   readonly workflow = {
     isFirst: observable(true),
     currentStep: observable(''),
@@ -127,7 +129,7 @@ export class BaseVm implements Contract {
     stepState: observable<StepState | ''>(''),
   };
   readonly stepData: Record<string, ViewStepData> = {};
-  /** Ended with the view model. */
+  /** Disposed of when the view model is destroyed. */
   readonly subscriptions: { dispose(): void }[] = [];
   readonly madeChildren: MadeChildren = {};
   isDestroyed = false;
@@ -139,20 +141,23 @@ export class BaseVm implements Contract {
   readonly settingsHashVisible: Observable<boolean>;
   readonly useOrderManagementProcessing: Observable<boolean>;
   readonly _settingsName: string;
-  /** Its module is the one that the driver sees. */
+  /** Whether the driver sees this module. */
   readonly isModuleActive: Observable<boolean>;
   readonly currentDateTime: Observable<DateTime>;
-  /** The minute has changed. */
+  /** Dispatched when the minute has changed. */
   readonly timeChangedEvent = new Signal();
   readonly timers = observable<Record<string, RunningTimer | undefined>>({});
   readonly _keyValuePairs = observable<Record<string, KeyValuePairs>>({});
 
-  /** The driver waits for something, or something goes on behind the screen. */
+  /** Whether any work is running: `busySync` if input is blocked meanwhile, `busyBackground` if it is only shown. */
   readonly busy = observable(false);
   readonly busyBackground = observable(false);
   readonly busySync = observable(false);
   readonly _busyStack: BusyItem[] = [];
-  /** By the texts of the dialogs that are open. The settings may have others by the time they close. */
+  /**
+   * The sounds of open dialogs, by the texts of the dialogs. They are kept here, because the settings may have changed
+   * when a dialog closes.
+   */
   readonly _dialogSounds = new Map<unknown, string>();
   readonly dataLock: Observable<boolean>;
 
@@ -160,23 +165,26 @@ export class BaseVm implements Contract {
   readonly userLanguage: Observable<string>;
   readonly customerLanguage: Observable<string>;
   readonly theme: Observable<string>;
-  /** In percent. */
+  /** The font size in percent. */
   readonly fontSize: Observable<number | string>;
   readonly brightnessAutomaticMode: Observable<boolean | number>;
-  /** From 0 to 1000. */
+  /** The brightness, from 0 to 1000. */
   readonly screenBrightness: Observable<number | string>;
 
-  /** What was scanned last, and what the rules found in it. */
+  /** The text of the last scan. `checkedBarcode` is the result of the last check of a scanned or typed text. */
   readonly barcode = observable('');
   readonly checkedBarcode = observable<CheckResult | undefined>();
   readonly transponderNo: Observable<string | null>;
-  /** The driver practises, and every page says so. A preview does nothing else. */
+  /**
+   * Whether pages show that the driver practises. They do not in the preview of configuration tools, which is always in
+   * training mode.
+   */
   readonly isPractising = observable(false);
   readonly playScanSound = observable(true);
   readonly deviceScanVibration = observable(true);
-  /** What scans do, by workflow step. */
+  /** Scan parameters by the ids of workflow steps. */
   readonly _scannerEnabledForStepsParam: Record<string, ScanParameters | undefined> = {};
-  /** What the next scan does. */
+  /** Parameters for the next scan only. */
   _cameraScannerParams?: ScanParameters;
   readonly keyboardVisible: Observable<boolean>;
   speechToTextPending = false;
@@ -215,20 +223,23 @@ export class BaseVm implements Contract {
     this.followServices();
   }
 
-  /** Takes over the members of a workflow's extension: getters stay getters, and functions run on the view model. */
+  /** Copies the members of a workflow's extension. Getters stay getters, and functions are called on the view model. */
   extend(members: object): void {
     Object.defineProperties(this, Object.getOwnPropertyDescriptors(members));
     makeCallersOf(this, members);
   }
 
-  /** What is entered belongs either to training mode or to real work: nothing begins between the two. */
+  /**
+   * Returns a promise for which the module has to wait before its first step, or undefined. It waits for the tours, and
+   * for a change of the training mode: everything that is entered belongs either to practice or to real work.
+   */
   getMissingData(): Promise<unknown> | undefined {
     const { toursToCome, trainingMode } = this.model;
     const tours = this.module.routeParams.moduleParams.withoutTours ? undefined : toursToCome?.();
     return trainingMode.changing?.then(() => tours) ?? tours;
   }
 
-  /** The registration, for templates. */
+  /** The registration, under the name that templates use. */
   get data(): Children['registration'] {
     return this.registration;
   }
@@ -237,7 +248,7 @@ export class BaseVm implements Contract {
     return this._settingsName;
   }
 
-  /** Any part of the settings tree, by its whole path. */
+  /** Returns any part of the settings tree. The path begins at the root. */
   // biome-ignore lint/suspicious/noExplicitAny: the reader knows the setting
   getSettings(path: string): any {
     return this.mdSettings.getSettings(path);
@@ -283,7 +294,7 @@ export class BaseVm implements Contract {
     );
     const { dataLockEvent, timeChangedEvent, trainingModeChangedEvent, transponderNoChangedEvent } = model;
     const showMode = () => {
-      // What is done stays practice, or real.
+      // A module whose work is done keeps the mode in which it was done.
       if (!this.module.isDone)
         this.isPractising(model.isTrainingModeEnabled() && model.app.type !== 'LIVECONFIG');
     };

@@ -12,7 +12,7 @@ const charged: BatteryState = {
   voltage: 4,
 };
 
-test('pages show the battery in words; without one they say so', () => {
+test('pages show the battery in words, but no temperature and voltage without one', () => {
   const battery = new BatteryVm({ subscriptions: [] });
   const texts = () => [
     battery.level(),

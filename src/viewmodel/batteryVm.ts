@@ -7,7 +7,7 @@ import type { Subscriber } from './base/subscriptions';
 
 const facts = {
   isPresent: (state: BatteryState) => state.present,
-  /** In percent. */
+  /** The charge in percent. */
   percentageValue: (state: BatteryState) => state.level,
   stateValue: (state: BatteryState) => state.status,
   pluggedValue: (state: BatteryState) => state.plugged,

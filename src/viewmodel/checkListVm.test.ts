@@ -46,7 +46,7 @@ beforeEach(async () => {
 
 function startCheckList(checkType: string, module = openCheckModule()) {
   const check = new CheckListVm(module.parent);
-  // A page may be the first to read the lists.
+  // A page may read the tree before the check lists are chosen.
   expect(check.status[0].entries).toEqual([]);
   check.checkType(checkType);
   check.itemType(checkType === 'DEVICE' ? 'device' : 'truck');
@@ -54,7 +54,7 @@ function startCheckList(checkType: string, module = openCheckModule()) {
   return { check, ...module };
 }
 
-/** A page marks what is touched, then the workflow records it. */
+/** Does the same as a tap: the page marks the entry, then the workflow records it. */
 function tap(check: CheckListVm, path: string): boolean {
   const { area, item, position } = nodesAt(check, path);
   if (check.activeData() !== area) check.setActiveEntry(area);
@@ -75,7 +75,7 @@ const LEFT = 'device/optics/lens/left';
 const RIGHT = 'device/optics/lens/right';
 const LAMP = 'device/optics/lamp';
 
-test('a tap records an entry and takes exactly that back', () => {
+test('a tap records an entry, and a second tap removes only this entry', () => {
   const { check } = startCheckList('DEVICE');
   expect([LEFT, RIGHT, LAMP].map((path) => tap(check, path))).toEqual([true, true, true]);
   expect(check.getEditState('editStateRemark')).toBe(true);
@@ -90,7 +90,7 @@ test('a tap records an entry and takes exactly that back', () => {
   expect(summaryOf(check.data())).toEqual(['device LENSL LAMP']);
 });
 
-test('the next check of a device shows what was marked, as long as its list is the same', async () => {
+test('the next check of a device shows the marks of the last one, unless its check list has changed', async () => {
   const { check, model, ...module } = startCheckList('DEVICE');
   const send = vi.spyOn(model, 'sendItemCheckResult').mockRejectedValueOnce(new Error('disk full'));
   tap(check, LEFT);
@@ -120,7 +120,7 @@ test('the next check of a device shows what was marked, as long as its list is t
   expect([await other.getLastItemCheck(), model.stored.lastItemCheck]).toEqual([false, undefined]);
 });
 
-test('a departure check tells of truck and trailer, in kilometres of the box', async () => {
+test('a departure check contains truck and trailer, and the mileage of the box is kept in kilometres', async () => {
   const { check, model, truckInfo, parent, registration, record } = startCheckList('DEPARTURE_CHECK');
   record.trailer = Object.assign(new Vehicle(), { vehicleNo: 'T1' });
   registration.trailerRegNo('ab 1');

@@ -23,31 +23,31 @@ export class CheckListVm extends CheckVm<CheckListResult> {
   @Inject(() => MdStatusForChecklist) readonly mdStatusCheckList!: MdStatusForChecklist;
 
   override readonly data = observable(new CheckListResult());
-  /** What is being checked: "truck", "trailer", "loadingUnit" or "device". */
+  /** The type of the checked object: "truck", "trailer", "loadingUnit" or "device". */
   readonly itemType = observable('truck');
   readonly _objectType = this.itemType;
-  /** "DEPARTURE_CHECK", "LOADING_CHECK" or "DEVICE". */
+  /** The type of the check: "DEPARTURE_CHECK", "LOADING_CHECK" or "DEVICE". */
   readonly checkType = observable('DEPARTURE_CHECK');
   readonly _checkType = this.checkType;
   readonly _Status = CheckListStatus;
 
-  /** What is to be checked, in the order of the screens. */
+  /** The types of objects to check, in the order of the screens. */
   readonly checkListTypes = observableArray<string>();
   readonly checkTypeList = observableArray<string>();
   readonly operationHours = this.operatingHours;
   translationPrefix = '';
-  /** The chosen result forbids to go on with the device. */
+  /** Whether the chosen result forbids further use of the device. */
   readonly lockDevice = observable(false);
-  /** The lists that coupling has added. */
+  /** The check lists that were added when a trailer was coupled. */
   lists: Record<string, string> = {};
 
   get _catalogue(): MdStatusForChecklist {
     return this.mdStatusCheckList;
   }
 
-  /** Tells whether the list is that of a stored check. */
+  /** The digest of the check list. It shows whether a stored check was made with the same list. */
   get settingsHash(): string {
-    // Lists are known as soon as the tree has been read.
+    // The tree is read first, because that loads the check lists.
     return this.status.length ? this._digestOf(this.listTypes[this.itemType()] ?? '') : '';
   }
 

@@ -16,7 +16,7 @@ const mdm = Container.get(Mdm);
 
 beforeEach(() => void vi.restoreAllMocks());
 
-test('sizes are cut to what is there', () => {
+test('memory sizes are cut to three decimals, not rounded', () => {
   vi.spyOn(device, 'getMemorySize').mockReturnValue(1_000_000);
   vi.spyOn(device, 'getStorageSize').mockReturnValue(64 * 2 ** 30);
   vi.spyOn(device, 'getMaximumCpuFrequency').mockReturnValue(2_016_000_000);
@@ -26,7 +26,7 @@ test('sizes are cut to what is there', () => {
   ]);
 });
 
-test('an action goes on at once, whatever the device does', () => {
+test('an action returns at once, even if the device fails', () => {
   const vibrate = vi.spyOn(device, 'vibrate').mockRejectedValue(new PlatformError('no motor'));
   const setMode = vi.spyOn(mdm, 'setTouchscreenActionMode').mockResolvedValue();
   const vm = new DeviceVm({ subscriptions: [] });
@@ -39,7 +39,7 @@ test('an action goes on at once, whatever the device does', () => {
   expect(setMode.mock.calls).toEqual([[5, -1]]);
 });
 
-test('nobody shares the connection of the device without a key', async () => {
+test('the device shares its connection only with a key', async () => {
   const setTethering = vi.spyOn(mdm, 'setWifiTethering').mockResolvedValue();
   const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockReturnValue();
   const vm = new DeviceVm({ subscriptions: [] });
@@ -50,14 +50,14 @@ test('nobody shares the connection of the device without a key', async () => {
   await expect.poll(() => setTethering.mock.calls).toEqual([[true, 'QorE-Tethering', '12345678']]);
 });
 
-test('permissions are given when all of them are', async () => {
+test('permissions count as granted only if all of them are', async () => {
   vi.spyOn(device, 'requestAppPermissions').mockResolvedValue({ camera: 'granted', storage: 'denied' });
   const vm = new DeviceVm({ subscriptions: [] });
   expect(await vm.requestPermissions(['camera', 'storage'])).toBe(false);
   expect(await vm.requestPermissions('camera')).toBe(true);
 });
 
-test('the driver is notified only while another app is in front of him', async () => {
+test('the driver is notified only while another app is in the foreground', async () => {
   const notification = Container.get(Notification);
   vi.spyOn(notification, 'isAvailable').mockReturnValue(true);
   const show = vi.spyOn(notification, 'showNotification').mockResolvedValue();
@@ -70,7 +70,7 @@ test('the driver is notified only while another app is in front of him', async (
   expect(show.mock.calls).toEqual([['ORDER', `${key}.title`, `${key}.message`]]);
 });
 
-test('keys reach the workflow that wants them at that moment', async () => {
+test('the workflow gets hardware keys as soon as it has a handler for them', async () => {
   const { platform, plugins } = createTestPlatform({ Mdm: {} });
   await mdm.initialize(platform._mdm);
   const parent: ConstructorParameters<typeof DeviceVm>[0] = { subscriptions: [] };

@@ -27,7 +27,7 @@ import { follow, type Subscriber } from './base/subscriptions';
 
 type DeviceParent = Subscriber & Pick<Hooks, 'onHardwareKeyEvent' | 'onPhoneEvent'>;
 
-/** Cut to three decimals, not rounded. */
+/** Converts bytes to megabytes, cut to three decimals, not rounded. */
 const toMegabytes = (bytes: number): number => Math.trunc((bytes / 1_048_576) * 1000) / 1000;
 
 const deviceFacts = {
@@ -43,11 +43,11 @@ const deviceFacts = {
   androidWebViewPackage: (device: Device) => device.getWebViewInfo().packageName,
   androidWebViewVersion: (device: Device) => device.getWebViewInfo().versionName,
   deviceNrOfProcessors: (device: Device) => device.getNrOfProcessors(),
-  /** In GHz. */
+  /** The highest frequency in GHz. */
   maximumCpuFrequency: (device: Device) => Math.round(device.getMaximumCpuFrequency() / 1_000_000) / 1000,
 };
 
-/** In megabytes. */
+/** Sizes in megabytes. */
 const memoryFacts = {
   memoryRamTotalSize: (device: Device) => toMegabytes(device.getMemorySize()),
   memoryRamMemoryClass: (device: Device) => device.getMemoryClass(),
@@ -59,7 +59,7 @@ const timeFacts = {
 };
 
 const scannerFacts = {
-  /** 1 or 0, as expressions compare it. */
+  /** 1 or 0, because expressions of the settings compare it with numbers. */
   isScannerSupported: (scanner: Scanner) => Number(scanner.isAvailable()),
   scannerReady: (scanner: Scanner) => scanner.isReady(),
 };
@@ -83,7 +83,7 @@ type ShownFacts = typeof memoryFacts &
   typeof transponderFacts &
   typeof agentFacts;
 
-/** Operations that start what the service does under the same name. */
+/** Operations that only call the operation of `Device` with the same name. */
 const deviceActions = [
   'openSystemSettings',
   'openSystemAudioSettings',
@@ -99,7 +99,7 @@ const deviceActions = [
   'startProglovePairingActivity',
 ] as const;
 
-/** What the touch screen reacts to, as the agent numbers it, and whether a protector lies on it. */
+/** Modes of the touch screen, by the numbers of the agent, and whether the screen has a protector. */
 const touchModes = {
   setTouchActionModeStylusAndFinger: [0],
   setTouchActionModeGloveAndFinger: [1],
@@ -116,13 +116,13 @@ const VOLUME_STEP_UP = 101;
 const VOLUME_STEP_DOWN = -1;
 const DEFAULT_VIBRATION = 200;
 const IN_FOREGROUND = 1;
-/** Its card reader is on the front. */
+/** The device type whose card reader is on the front. */
 const TYPE_WITH_FRONT_READER = 1301;
 const SHORTEST_TETHERING_KEY = 8;
 
 export interface DeviceVm extends Kept<typeof deviceFacts>, Shown<ShownFacts>, Actions {}
 
-/** Facts about the device, and what it can be told to do. */
+/** Shows facts about the device, and controls it. */
 export class DeviceVm {
   @Inject(() => AudioManager) readonly audio!: AudioManager;
   @Inject(() => Bluetooth) readonly bluetooth!: Bluetooth;
@@ -142,7 +142,7 @@ export class DeviceVm {
   @Inject(() => Store) readonly store!: Store;
   @Inject(() => Transponder) readonly transponder!: Transponder;
 
-  /** Configured expressions set it while the screen is turned towards a customer. */
+  /** Whether the screen is turned towards a customer. Expressions of the settings set it. */
   readonly deviceScreenTurned = observable(false);
   readonly externalStorageDirectory: string;
   readonly bluetoothLocalName: string;
@@ -211,7 +211,7 @@ export class DeviceVm {
     return start(this.device.setRequestedScreenOrientation(orientation));
   }
 
-  /** Back to the orientation of the settings. */
+  /** Restores the screen orientation of the settings. */
   setDefaultScreenOrientation(): true {
     return start(this.device.setDefaultRequestedScreenOrientation());
   }
@@ -236,7 +236,10 @@ export class DeviceVm {
     return start(this.transponder.setPowerEnabled(false));
   }
 
-  /** The duration in milliseconds. An amplitude outside 1 to 255 leaves it to the device. */
+  /**
+   * @param duration in milliseconds
+   * @param amplitude 1 to 255; for any other value, the device chooses it
+   */
   vibrate(duration?: number, amplitude = 0): true {
     const isUsable = amplitude >= 1 && amplitude <= 255;
     return start(this.device.vibrate(duration || DEFAULT_VIBRATION, isUsable ? amplitude : undefined));
@@ -298,7 +301,7 @@ export class DeviceVm {
     return this.store.isAvailable() ? this.store.getDeviceNo() : '';
   }
 
-  /** Tells whether the driver allows them all. */
+  /** Asks for permissions. Returns whether all of them are granted. */
   async requestPermissions(names: OneOrMore<string>): Promise<boolean> {
     const answers = await this.device.requestAppPermissions([...listOf(names)]);
     return listOf(names).every((name) => answers[name] === 'granted');
@@ -315,7 +318,7 @@ export class DeviceVm {
     if (this.nfc.isAvailable()) await this.nfc.disableReader();
   }
 
-  /** The device answers readers like a card. */
+  /** Lets the device answer readers like a card. */
   async enableNFCHCE(options: { type: string; data: unknown }): Promise<void> {
     if (this.nfc.isAvailable()) await this.nfc.enableHCE(options);
   }
@@ -337,7 +340,7 @@ export class DeviceVm {
     return entries.map(({ name, type }) => ({ uri: `${uri}/${name}`, name, isFile: type === 'file' }));
   }
 
-  /** Tells the driver of something while another app is in front. */
+  /** Notifies the driver, unless this app is in the foreground. */
   async showBackgroundNotification(type: string): Promise<void> {
     if (this.isInForeground()) return;
     const translate = (key: string) => this.languageModule.translate(key);
@@ -363,7 +366,7 @@ export class DeviceVm {
     );
   }
 
-  /** Without a key everybody near could use the device's connection. */
+  /** Shares the connection of the device by Wi-Fi. Throws if the key is too short, because then others could use it. */
   private async startTethering(): Promise<void> {
     const { networkName, key } = this.mdSettings.getSettings('core.radio.tethering');
     if (key.length < SHORTEST_TETHERING_KEY)

@@ -3,7 +3,7 @@ import { DriveTime } from '../application/driveTime';
 import { Container, Inject } from '../core/dependencyInjection';
 import { follow, type Subscriber } from './base/subscriptions';
 
-/** What has passed, and what is left. */
+/** The values for pages: periods that have passed, periods that are left, and values that are shown unchanged. */
 const passed = [
   'lastDrivingBreakPeriod',
   'currentDrivingPeriod',
@@ -33,7 +33,7 @@ const asTheyAre = [
   'serverCalcBoundary',
 ] as const;
 
-/** What a page shows, by its name there. */
+/** Returns the values for pages by their names. */
 const read = (time: DriveTime) => ({
   ...pick(passed, (name) => time.getDurationMinutesFormat(time[name])),
   ...pick(left, (name) => time.getDurationMinutesFormat(time[name], true)),
@@ -63,11 +63,11 @@ type Shown = ReturnType<typeof read>;
 export type DriveTimeObservables = { readonly [Name in keyof Shown]: Observable<Shown[Name]> };
 export interface DriveTimeVm extends DriveTimeObservables {}
 
-/** How long the driver may still drive and work, and when he has to rest. */
+/** Shows how long the driver may still drive and work, and when a rest is due. */
 export class DriveTimeVm {
   @Inject(() => DriveTime) private readonly driveTime!: DriveTime;
 
-  /** Names a text that says what the driver waits for. */
+  /** Translation key of the advice for the driver, for example what the app is waiting for. */
   readonly advice = observable('');
 
   constructor(baseVm: Subscriber) {

@@ -48,7 +48,7 @@ test.each([
   expect(itemList).toEqual([{ name: 'Tyre', quantity: 1, costs: { value: 1234.5, currency: 'EUR' } }]);
 });
 
-test('what happens to the vehicle is shown and sent, also speeding', async () => {
+test('events of the vehicle are shown and sent, including speeding', async () => {
   const vm = new NotificationVm({ i18nTranslate });
   const event = (type: number, value2 = 0) => ({
     type,
@@ -94,7 +94,7 @@ test('an activity is saved with its remarks', async () => {
   expect([vm.findActivity('TCL'), vm.findActivity('TOP')]).toEqual([true, false]);
 });
 
-test('the grades of the last days are shown, the first of the lowest ones apart', async () => {
+test('the grades of the last days are shown, and the lowest one separately', async () => {
   const request = vi.spyOn(model, 'requestDrivingStyle');
   const vm = new DrivingStyleVm({ registration: { vehicleNo: () => 'V1', driverId: () => '7' } });
   expect([vm.grades(), vm.lowestGrade()]).toEqual([[], null]);

@@ -10,13 +10,13 @@ interface DrivingStyleParent {
   readonly registration: { vehicleNo(): string; driverId(): string };
 }
 
-/** How the driver has driven lately, in grades. */
+/** Shows grades for how the driver has driven in the last days. */
 export class DrivingStyleVm {
   @Inject(() => Model) private readonly model!: Model;
 
   readonly data = observable<DrivingStyle | null>(null);
   readonly requestPeriodDays = observable(7);
-  /** The one that the driver looks at. */
+  /** The grade that the driver looks at. */
   readonly activeGrade = observable<unknown>(null);
   readonly gradesToShow = observableArray<GradeName>([
     'rollDistance',
@@ -34,7 +34,7 @@ export class DrivingStyleVm {
     const grades = this.data()?.grades;
     return grades ? this.gradesToShow().map((name) => ({ name, value: grades[name] })) : [];
   });
-  /** The first of the lowest ones. */
+  /** The lowest grade, or the first one if several are equal. */
   readonly lowestGrade = pureComputed(() => {
     const values = this.grades().map(({ value }) => value);
     return this.grades()[values.indexOf(Math.min(...values))] ?? null;
@@ -44,7 +44,7 @@ export class DrivingStyleVm {
     Container.fillInjectionsOf(this);
   }
 
-  /** Completes when the answer of the back-end is there. */
+  /** Requests the grades. Resolves when the back-end has answered. */
   async requestData(): Promise<void> {
     const { vehicleNo, driverId } = this.baseVm.registration;
     const to = moment();

@@ -8,7 +8,7 @@ import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
 import type { VehicleStatus } from '../model/webservice/requests/vehicleStatus';
 
-/** What else was bought. */
+/** Another item that was bought. */
 interface BoughtItem {
   itemName(): string;
   itemQuantity(): string;
@@ -17,7 +17,7 @@ interface BoughtItem {
 
 type Typed = string | number | null | undefined;
 
-/** What the driver fills in, and what he pays for it. */
+/** Reports refuelling, with amounts and prices. */
 export class FuelingVm {
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
   @Inject(() => Model) private readonly model!: Model;
@@ -28,10 +28,10 @@ export class FuelingVm {
   }
 
   /**
-   * Completes when the refuelling is stored. Amounts are texts, as the driver typed them.
+   * Reports a refuelling. Resolves when it is stored. Amounts are texts, as the driver has typed them.
    *
-   * @param refuelingType "full", or else only a part was filled in
-   * @param mileage that of the vehicle's box when none was typed
+   * @param refuelingType "full" if the tank was filled completely
+   * @param mileage if none was typed, the mileage from the vehicle's box is used
    */
   saveFuelingInfo(
     costValue: Typed,

@@ -10,7 +10,7 @@ import { GeoLocationVm } from './geoLocationVm';
 
 provideServices();
 
-test('positions are watched also when the driver refuses the permission', async () => {
+test('positions are watched even if the driver refuses the permission', async () => {
   const device = Container.get(Device);
   vi.spyOn(device, 'requestAppPermissions').mockRejectedValue(new PlatformError('refused'));
   const startWatch = vi.spyOn(Container.get(GeoModule), 'startWatch').mockReturnValue(true);
@@ -18,7 +18,7 @@ test('positions are watched also when the driver refuses the permission', async 
   expect(startWatch).toHaveBeenCalledOnce();
 });
 
-test('the navigation app gets the address, and its position only when that is complete', async () => {
+test('the navigation app gets the address, and its position only if that is complete', async () => {
   const startNavigation = vi.spyOn(Container.get(Navigation), 'startNavigation').mockResolvedValue();
   const vm = new GeoLocationVm({ subscriptions: [] });
   const address = new Address();

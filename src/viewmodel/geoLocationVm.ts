@@ -13,9 +13,9 @@ import { type Shown, show } from './base/facts';
 import { follow, type Subscriber } from './base/subscriptions';
 
 const stateFacts = {
-  /** Positions are watched. */
+  /** Whether positions are watched. */
   active: (geoModule: GeoModule) => geoModule.isActive(),
-  /** 0 while the position can be trusted. */
+  /** The state of the last position: 0 if it can be trusted. */
   state: (geoModule: GeoModule) => geoModule.getState(),
   apiMode: (geoModule: GeoModule) => geoModule.getApiMode(),
 };
@@ -24,7 +24,7 @@ const providerFacts = {
   providerAvailable: (geoModule: GeoModule) => geoModule.getGpsProviderStatus(),
   providerEnabled: (geoModule: GeoModule) => geoModule.getGpsEnabledStatus(),
   providerActivity: (geoModule: GeoModule) => geoModule.getGpsActivityStatus(),
-  /** In milliseconds; negative while unknown. */
+  /** The time in milliseconds, or a negative number if it is unknown. */
   providerTimeToFirstFix: (geoModule: GeoModule) => geoModule.getGpsTimeToFirstFix(),
 };
 
@@ -34,7 +34,7 @@ const settingsFacts = {
 
 type Facts = typeof stateFacts & typeof providerFacts & typeof settingsFacts;
 
-/** What the back-end says about the way to a stop. */
+/** Information of the back-end about the route to a stop. */
 interface RouteInfo {
   provider?: unknown;
   routeReference?: unknown;
@@ -59,7 +59,7 @@ function toTarget(address: Address, addInfo?: RouteInfo) {
 
 export interface GeoLocationVm extends Shown<Facts> {}
 
-/** Where the vehicle is, and the way to where it should go. */
+/** The position of the vehicle, and navigation. */
 export class GeoLocationVm {
   @Inject(() => Device) private readonly device!: Device;
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
@@ -85,16 +85,16 @@ export class GeoLocationVm {
     follow(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
   }
 
-  /** Where the vehicle is now, or null. */
+  /** Returns the present position of the vehicle, or null. */
   get currentPosition(): GeoModule['currentPosition'] {
     return (...options) => this.geoModule.currentPosition(...options);
   }
 
-  /** Starts to watch positions, for the whole app. Without the permission the platform may refuse them. */
+  /** Starts to watch positions for the whole app. Without the permission, the platform may provide none. */
   async activate(): Promise<void> {
     await this.device.requestAppPermissions(['location']).catch(ignoreError);
     Container.get(FirstPage).afterwards(async () => {
-      // Whoever follows the vehicle begins with the tours, and is to hear all of it.
+      // Waits for the tours, because the services that follow the vehicle start with them and need all positions.
       await this.model.toursToCome?.();
       this.geoModule.startWatch();
     });
@@ -104,7 +104,7 @@ export class GeoLocationVm {
     this.geoModule.stopWatch();
   }
 
-  /** Sends the way that the vehicle has driven. */
+  /** Sends the track of the vehicle. */
   transmitTrack(): Promise<void> {
     return this.model.transmitGeoTrack();
   }

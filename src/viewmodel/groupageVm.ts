@@ -138,8 +138,8 @@ export { Meta } from './groupage/meta';
 export interface GroupageVm extends Operations, ModelState, PassedOn {}
 
 /**
- * The tours, stops, consignments and packages that a module works on, and what is done to them. Pages, settings and
- * workflows name its members. Each file in `groupage/` holds one concern.
+ * The tours, stops, consignments and packages that a module works on, and the operations on them. Pages, settings and
+ * workflows use its members by name. Each file in `groupage/` adds the members for one concern.
  */
 export class GroupageVm {
   @Inject(() => MdAddress) readonly mdAddress!: MdAddress;
@@ -170,12 +170,12 @@ export class GroupageVm {
   @Inject(() => GroupageWs) readonly groupageWs!: GroupageWs;
 
   readonly data: Observable<GroupageSet>;
-  /** What the driver works on, and what he has worked on before. */
+  /** The entry that the driver works on. `prevActiveData` is the one before it. */
   readonly activeData = observable<Entry | undefined>();
   readonly prevActiveData = observable<Entry | undefined>();
   readonly activeDataStatusRules = observable<unknown[]>([]);
   readonly routingInformationObject = observable<object | null>(null);
-  /** Not everything is shown. */
+  /** Whether the page shows that some entries are hidden. */
   readonly reducedVisibilityIndicator = observable(false);
   readonly doneElementsHidden = observable<boolean | undefined>();
   /** The stops of the geofence that the vehicle has entered last. */
@@ -185,7 +185,7 @@ export class GroupageVm {
   readonly signatureLength = observable(0);
   readonly signerName = observable('');
   readonly signerAuthorizationCode = observable('');
-  /** Names a text. */
+  /** Translation key of the salutation. */
   readonly signerSalutation = observable('');
   readonly legitimationControlObject = {
     signerLegitimationId: observable(''),
@@ -193,10 +193,10 @@ export class GroupageVm {
     coSignerLegitimationId: observable(''),
     coSignerLegitimationType: observable<LegitimationType | null>(null),
   };
-  /** Who has signed so far. */
+  /** The people who have signed so far. */
   signerList: CollectedSigner[] = [];
 
-  /** Where in the vehicle the load is put. */
+  /** The chamber of the vehicle into which the load is put. */
   readonly chamber: Observable<string>;
   readonly allowedChamberBarcodeTypes: Observable<string[]>;
   readonly lineCode = observable('');
@@ -205,42 +205,42 @@ export class GroupageVm {
   readonly manualDateCapture = observable(false);
   readonly manualTimeCapture = observable(false);
   readonly statusTimeChanged = observable(false);
-  /** Dates and times as the driver types them, in the formats of his language. */
+  /** Dates and times as the driver types them, in the formats of the driver's language. */
   readonly arrivalDate = observable('');
   readonly arrivalTime = observable('');
   readonly departureDate = observable('');
   readonly departureTime = observable('');
   readonly statusDate = observable('');
   readonly statusTime = observable('');
-  /** There is a status time, and it has passed. */
+  /** Whether the status time is complete and in the past. */
   readonly statusTimeValid = pureComputed(() => this.isPast(this.statusDate(), this.statusTime()));
-  /** When the driver said that he was there. */
+  /** The arrival time that was captured last. Before that, an empty object. */
   dateTimeArrival: DateTime | object = {};
 
-  /** The driver began by scanning the stop. */
+  /** Whether the driver has begun the work by scanning the stop. */
   startProcessingByStoppScan = false;
-  /** Where the module works. */
+  /** The checkpoints at which the module works. */
   checkpointList: string[] = [];
-  /** Held by the module; they go with it. */
+  /** The update locks of the module. They are released when it is destroyed. */
   updateLocks: UpdateLock[] = [];
 
   listeningForUpdates = false;
-  /** Of the module that has opened this one. */
+  /** The processing of the module that has opened this one. */
   parentProcessingRef?: Processing;
-  /** From before the app ended; it goes on here. */
+  /** A processing from before a restart of the app, which `beginProcessing` continues. */
   resumeProcessingRef?: Processing;
-  /** What the driver does now belongs to this. */
+  /** The open processing, to which the present work of the driver belongs. */
   processingRef?: Processing;
-  /** Within which that was begun in this module. */
+  /** The processing of the module while a child processing is open: `processingRef` is then the child. */
   topProcessingRef?: Processing;
-  /** The processing is being ended. */
+  /** Resolves when the processing has ended. Undefined if it is not being ended. */
   _leaving?: Promise<void>;
 
-  /** How the data was read from the stored tours, one read on top of the other. */
+  /** The arguments of all reads from the stored tours that make up the data. */
   _getDataArgs: ReadArguments[] = [];
-  /** What was there before the first of these reads. */
+  /** The tasks that were in the data before the first of these reads. */
   _givenTasks?: ReadonlySet<Task>;
-  /** Tell which tasks are not shown. All sets of the module have the same ones. */
+  /** Filters for tasks that are not shown, by level. All sets of the module share this object. */
   readonly _invisibleFilterFunc: RemovalChecks = { pro: null, tra: null, job: null, uni: null };
   _itemInvisibleSupervisionTimer?: LongTimer;
   _sortCriterias?: SortCriteria;

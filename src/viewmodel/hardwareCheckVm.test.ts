@@ -21,7 +21,7 @@ beforeEach(() => {
   app.type = 'ENTERPRISE';
 });
 
-/** A device whose connections are there after some seconds. */
+/** Creates a device that is connected after the given number of seconds. */
 function start(wifiPowerState: string, seconds = 0) {
   const since = Date.now();
   const state = () => (Date.now() - since >= seconds * 1000 ? 'connected' : 'disconnected');
@@ -65,7 +65,7 @@ test.each([
   },
 );
 
-test('an edition without settings of the back-end asks whether that is there', async () => {
+test('an app without settings from the back-end tests the connection by a heartbeat', async () => {
   app.type = 'VEHICLECHECK';
   heartbeat.mockRejectedValue(refused);
   const test = start('enabled').vm.wifiTest();
@@ -74,7 +74,7 @@ test('an edition without settings of the back-end asks whether that is there', a
   expect(heartbeat).toHaveBeenCalledTimes(4);
 });
 
-test('the marked tests come one after the other', () => {
+test('the selected tests follow one another', () => {
   const { vm } = start('');
   for (const { checked } of vm.testTable().slice(0, 5)) checked(false);
   vm.toggleTableEntryMarks();

@@ -9,16 +9,16 @@ import { GeoModule } from '../model/positions/geoModule';
 export enum TestResult {
   Pass = 'pass',
   Fail = 'fail',
-  /** Only the driver knows. */
+  /** The driver has to say whether the test has passed. */
   Ask = 'ask',
 }
 
 type TestFunction = () => TestResult | Promise<TestResult>;
 
 export class TestTableEntry {
-  /** It is to run. */
+  /** Whether the test is selected. */
   readonly checked = observable(true);
-  /** Null: not tested. */
+  /** Whether the test has passed. Null if it has not run. */
   readonly passed = observable<unknown>(null);
 
   /** A test is a function of the view model, or a workflow. */
@@ -41,7 +41,7 @@ interface HardwareCheckParent {
 }
 
 interface NetworkTest {
-  /** Wi-Fi is switched for the test when it was so before. */
+  /** The state in which Wi-Fi has to be switched for the test. */
   switchedWhen: 'enabled' | 'disabled';
   turn: 'turnWifiOn' | 'turnWifiOff';
   turnBack: 'turnWifiOn' | 'turnWifiOff';
@@ -65,7 +65,7 @@ const SECONDS_TO_CONNECT = 60;
 const RETRIES = 3;
 const GPS_FIXES = [1, 2];
 
-/** Tries until it works, once a second; gives whether it did. */
+/** Repeats the work once a second until it returns true. Returns false after the last retry. */
 async function repeat(retries: number, work: () => boolean | Promise<boolean>): Promise<boolean> {
   for (let rest = retries; !(await work()); rest--) {
     if (rest === 0) return false;
@@ -74,7 +74,7 @@ async function repeat(retries: number, work: () => boolean | Promise<boolean>): 
   return true;
 }
 
-/** Finds out whether the parts of the device work. */
+/** Tests the parts of the device. */
 export class HardwareCheckVm {
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -82,9 +82,9 @@ export class HardwareCheckVm {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
 
   readonly testTable = observableArray<TestTableEntry>();
-  /** Place of the test that was looked up or run last. */
+  /** Index of the test that was looked up or run last. */
   lastActiveTestIndex = 0;
-  /** Before the tests. */
+  /** The state of Wi-Fi before the tests. */
   private wifiPowerState = '';
 
   constructor(readonly baseVm: HardwareCheckParent) {
@@ -116,7 +116,7 @@ export class HardwareCheckVm {
     return test ? test.workflow : null;
   }
 
-  /** Only some tests have a function. */
+  /** Runs the function of a test. Returns "unknownTest" if it has none. */
   callTestFunction(name: string): ReturnType<TestFunction> | 'unknownTest' {
     return this.activate(name)?.testFunction?.() ?? 'unknownTest';
   }
@@ -125,7 +125,7 @@ export class HardwareCheckVm {
     return this.testTable().some(({ checked }) => checked());
   }
 
-  /** Marks all when most are not, else none. */
+  /** Selects all tests if less than half of them are selected, otherwise none. */
   toggleTableEntryMarks(): void {
     const entries = this.testTable();
     const marked = entries.filter(({ checked }) => checked());
@@ -137,26 +137,26 @@ export class HardwareCheckVm {
     return passed === true ? 'mox_icons_ok mox-green' : 'mox_icons_cancel mox-red';
   }
 
-  /** Tells whether there is a test that has this result. */
+  /** Stores the result of the last active test. Returns whether there is such a test. */
   lastTestPassed(result: unknown): boolean {
     const test = this.testTable()[this.lastActiveTestIndex];
     test?.passed(result);
     return !!test;
   }
 
-  /** Gives the name of the next test that is to run, or nothing. */
+  /** Returns the name of the next selected test, or an empty text. */
   getNextActiveTest(first?: boolean): string {
     const rest = this.testTable().slice(first ? 0 : this.lastActiveTestIndex + 1);
     return rest.find(({ checked }) => checked())?.name ?? '';
   }
 
-  /** The log takes it whatever its filter says. */
+  /** Logs a result. Its level is critical, because the filter of the log never drops such records. */
   reportTestResult(text: string): void {
     const name = this.testTable()[this.lastActiveTestIndex]?.name ?? 'unknown';
     this.reporting.report(ReportingLevel.CRITICAL, 'application', 'viewmodel/hardwareCheckVm', name, text);
   }
 
-  /** Whether the sound was heard is for the driver to say. */
+  /** Plays a sound. The driver has to say whether it was heard. */
   speakerTest(): TestResult {
     this.baseVm.playAudio('newmessage').catch(ignoreError);
     return TestResult.Ask;
@@ -177,7 +177,7 @@ export class HardwareCheckVm {
 
   destroy(): void {}
 
-  /** Afterwards Wi-Fi is as it was before. */
+  /** Tests a connection to the back-end. Switches Wi-Fi if necessary, and back afterwards. */
   private async testNetwork({ switchedWhen, turn, turnBack, connection }: NetworkTest): Promise<TestResult> {
     const { network } = this.baseVm;
     const isSwitched = this.wifiPowerState === switchedWhen;
@@ -200,7 +200,7 @@ export class HardwareCheckVm {
     }
   }
 
-  /** @param fault empty when there is none */
+  /** @param fault empty if the test has passed */
   private conclude(fault: string): TestResult {
     this.reportTestResult(fault ? `test failed, ${fault}` : 'test passed');
     return fault ? TestResult.Fail : TestResult.Pass;

@@ -16,7 +16,7 @@ function statusWith(...images: Image[]): VehicleCheckStatus {
   return status;
 }
 
-test('a rule leads from what is mandatory to what is optional, and then takes no more', () => {
+test('a rule asks for mandatory photos, then for optional ones, and then accepts no more', () => {
   const { photos } = startCapture();
   photos.initRule('damage', 'DAMAGE');
   const count = (kind: string, selection?: string) => photos.calcImageVisible(kind, selection);
@@ -40,7 +40,7 @@ test('a rule leads from what is mandatory to what is optional, and then takes no
   expect(photos.activeImage()?.meta.index()).toBe(3);
 });
 
-test('the photos of a status come back to it, with those of other kinds and those that are too many', () => {
+test('the photos of a status are saved to it again, including other types and surplus ones', () => {
   const { photos } = startCapture();
   const document = photoOf('DOCUMENTCAPTURE', 'LABEL', { id: 'doc', seriesId: 'first' });
   const status = statusWith(document, ...damages('a', 'b', 'c'));
@@ -63,7 +63,7 @@ test('the photos of a status come back to it, with those of other kinds and thos
   expect(empty.image[0].seriesId).toBe(photos.seriesId());
 });
 
-test('deleting a mandatory photo lets one that was taken besides move up', () => {
+test('an optional photo of the same subject replaces a deleted mandatory one', () => {
   const { photos } = startCapture();
   photos.initRule('simpledamage', 'DAMAGE');
   const [a, b, c] = ['a', 'b', 'c'].map((id) => photoOf('', '', { id }));
@@ -80,7 +80,7 @@ test('deleting a mandatory photo lets one that was taken besides move up', () =>
   expect([photos.deleteImage(b), photos.deleteImage(null)]).toEqual([false, false]);
 });
 
-test('an expression of the rule can say what is mandatory', () => {
+test('an expression of the rule can define the mandatory photos', () => {
   const notified = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockReturnValue();
   const mandatory = [{ subject: 'TOTAL', count: 1 }];
   const optional = { subject: 'MORE', count: 1 };
@@ -112,7 +112,7 @@ test('an expression of the rule can say what is mandatory', () => {
   ]);
 });
 
-test('a rule that nobody knows takes no photos, and loses none', () => {
+test('with an unknown rule, no photo can be taken, and none is lost', () => {
   const report = vi.spyOn(Container.get(Reporting), 'report');
   const { photos, pair } = startCapture();
   photos.initRule('unheard');
@@ -128,7 +128,7 @@ test('a rule that nobody knows takes no photos, and loses none', () => {
   expect(pair()?.map(({ id, content }) => [id, content])).toEqual([['a', 'turned']]);
 });
 
-test('a photo of the pool that is deleted is offered again, the oldest first', async () => {
+test('a deleted photo from the pool is offered again, in the order of time', async () => {
   const pool = [1, 2, 3].map((day) => photoOf('', '', { id: `${day}`, datetime: moment([2024, 0, day]) }));
   const { photos } = startCapture({ pool });
   expect([await photos.loadImagesFromPool(), await photos.loadImagesFromPool()]).toEqual([3, 0]);
@@ -141,7 +141,7 @@ test('a photo of the pool that is deleted is offered again, the oldest first', a
   expect(photos.imagePool().map(({ id, contentType }) => id + contentType)).toEqual(['1', '2', '3']);
 });
 
-test('a photo of the pool can be chosen again when the capture is given up, and not once a record has it', async () => {
+test('a photo from the pool can be chosen again if the capture was cancelled, but not if a record has it', async () => {
   const { photos } = startCapture({ pool: ['1', '2'].map((id) => photoOf('', '', { id })) });
   const status = statusWith();
   const open = () => {
@@ -165,7 +165,7 @@ test('a photo of the pool can be chosen again when the capture is given up, and 
   expect(open(), 'the record still has it').toEqual(['2']);
 });
 
-test('a subject without a text is shown as it is', async () => {
+test('a subject without a translation is shown by its name', async () => {
   const texts = { imageCapture: { vehicleCheck: { subjectText: { VEHICLE_DAMAGE: 'Damage' } } } };
   await i18next.init({ lng: 'en', resources: { en: { translation: texts } } });
   const { photos } = startCapture();

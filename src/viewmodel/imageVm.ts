@@ -26,8 +26,8 @@ export { ImageElement } from './image/slots';
 export interface ImageVm extends Operations {}
 
 /**
- * The photos of one capture at a time. A rule of the settings says what is to be photographed. The photos come from the
- * record that they are for and go back to it.
+ * The photos of one capture at a time. A rule of the settings defines which photos are taken. They are loaded from the
+ * record to which they belong, and saved to it.
  */
 export class ImageVm {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
@@ -40,43 +40,45 @@ export class ImageVm {
 
   readonly data = observableArray<ImageElement>();
   readonly count = observable(0);
-  /** What is still to be taken. */
+  /** Whether the next photo is mandatory or optional, or "no" if there is no room for one. */
   readonly acquire = observable<Acquisition>('no');
-  /** Where the next photo goes. */
+  /** The slot for the next photo. */
   readonly nextElement = observable<ImageElement | null>(null);
-  /** The photo that is looked at, or chosen for deletion. */
+  /** The photo that the driver looks at, or has chosen for deletion. */
   readonly activeImage = observable<Photo | null>(null);
   readonly contentType = observable('');
   readonly seriesId = observable('');
-  /** Of the photos that came from a record or went to one since the capture began. */
+  /** Ids of the photos that were loaded from a record or saved to one since the capture began. */
   readonly _shownIds = new Set<string>();
-  /** False when there is no camera that the app can use. */
+  /** Whether there is a camera that the app can use. */
   readonly hasCamera = observable(true);
   readonly cameraSettings = observable<NonNullable<CameraOptions['config']>>({});
   /** "guided" shows each photo for approval, "list" all of them. */
   readonly acquireMode = observable('');
   readonly allowDeleteImage = observable(true);
   readonly allowAbort = observable(true);
-  /** The camera opens again while there is room. */
+  /** Whether the camera opens again after a photo, if there is room for another one. */
   readonly autoOptional = observable(false);
   readonly useImagePool = observable(false);
-  /** How much what is photographed needs photos. */
+  /**
+   * Whether photos are mandatory for the record. If not, the driver may leave out even those that the rule requires.
+   */
   readonly editState = observable<Acquisition>('mandatory');
-  /** Name of a template. */
+  /** Name of the template for the header. */
   readonly imageCaptureHeader = observable<string | null>(null);
   readonly headerCaption = observable('');
   readonly cameraAbortIcon = observable('mox_icons_cancel');
-  /** The text on each new photo. */
+  /** Template of the text that is written on each new photo. */
   readonly brandingTemplate = observable('');
   readonly brandingDateTimeFormat = observable('');
-  /** In pixels. */
+  /** The font size in pixels. */
   readonly brandingFontSize = observable(11);
-  /** Whose data the text can tell. */
+  /** The task whose data the text can contain. */
   readonly brandingData = observable<Task | null>(null);
-  /** Offered for choice. */
+  /** Photos of the pool that the driver can choose. */
   readonly imagePool = observableArray<Photo>();
   imagePoolOriginal: Image[] = [];
-  /** Ids of photos of the pool that records have got. */
+  /** Ids of the photos from the pool that were saved to records. */
   _takenFromPool = new Set<string>();
 
   constructor(readonly baseVm: PhotoParent) {

@@ -45,18 +45,18 @@ const partner = (addrId: string) => Object.assign(new AddressData(), { addrId })
 const idsOf = ({ packingData }: LoadingEquipmentVm) => packingData().map(([first]) => first.packingId);
 
 test.each<[who: string, addrId: string, settings: object, exchangeOnly: boolean, ids: string[]]>([
-  ['nobody yet', '', {}, false, ['EP', 'H1', 'OWN', 'FREE']],
+  ['no partner yet', '', {}, false, ['EP', 'H1', 'OWN', 'FREE']],
   ['a partner with packing of its own', '00700', {}, false, ['OWN']],
   ['another partner', '800', { sortByMasterData: true }, false, ['H1', 'EP']],
-  ['who only exchanges', '700', {}, true, []],
-])('%s is offered the packing that fits', (_who, addrId, settings, exchangeOnly, ids) => {
+  ['only exchanged packing', '700', {}, true, []],
+])('the list has the packing that fits: %s', (_who, addrId, settings, exchangeOnly, ids) => {
   const { vm } = openExchange(settings);
   if (addrId) vm.selectedAddress(partner(addrId));
   vm.setPackingData(exchangeOnly);
   expect(idsOf(vm)).toEqual(ids);
 });
 
-test('the driver goes on once he has counted something and said with whom', () => {
+test('the driver can continue when a count, the partner and the vehicle are entered', () => {
   const { vm } = openExchange({ editVehicleRegNo: true });
   vm.setPackingData();
   const [, current] = vm.packingData()[0]!;
@@ -73,7 +73,7 @@ test('the driver goes on once he has counted something and said with whom', () =
   expect(allowed).toEqual([false, false, false, true]);
 });
 
-test('packing from the list comes once, and can be taken out again', () => {
+test('selected packing is added once, and can be removed again', () => {
   const { vm } = openExchange();
   vm.setPackingData();
   vm.setPackingListForView()()[1]!.meta!.checked(true);
@@ -93,7 +93,7 @@ test('packing from the list comes once, and can be taken out again', () => {
   ]);
 });
 
-test('a booking carries who signed it; one that cannot be queued is logged, and its counts stay', async () => {
+test('a booking contains its signer; if it cannot be queued, this is logged and the counts stay', async () => {
   const { vm, queued } = openExchange({ editVehicleRegNo: true });
   vm.setPackingData();
   expect(vm.sendPackingData('K1')).toBe(false);
@@ -122,7 +122,7 @@ test('a booking carries who signed it; one that cannot be queued is logged, and 
   expect(current.return()).toBe('4');
 });
 
-test('bookings of one job are shown as one', () => {
+test('bookings for the same job are shown as one', () => {
   const { vm } = openExchange();
   const book = (jobRefIdLabel: string, packingNo: string, amount: number) =>
     Object.assign(new PackingAccountTransactionHost(), { jobRefIdLabel, packingNo, amount });

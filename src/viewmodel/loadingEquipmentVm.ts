@@ -16,7 +16,7 @@ import { steps } from './packing/steps';
 const operations = { ...accounts, ...booking, ...rows, ...steps };
 type Operations = typeof operations;
 
-/** What the exchange uses of the module that it belongs to. */
+/** The members that the exchange uses of the view model to which it belongs. */
 export interface LoadingEquipmentParent
   extends Pick<PackingParent, 'groupage' | 'settings' | 'i18nTranslate'> {
   readonly registration: { branch(): string };
@@ -35,23 +35,23 @@ interface LoadingEquipmentSettings {
 export interface LoadingEquipmentVm extends Operations {}
 
 /**
- * Pallets and boxes that are exchanged with a partner outside of a tour, and booked to accounts. Pages and settings
- * name its members. Each file in `loadingEquipment/` holds one concern.
+ * Pallets and boxes that are exchanged with a partner outside of a tour, and booked to accounts. Pages and settings use
+ * its members by name. Each file in `loadingEquipment/` adds the members for one concern.
  */
 export class LoadingEquipmentVm {
   @Inject(() => Model) readonly model!: Model;
   @Inject(() => Reporting) readonly reporting!: Reporting;
 
-  /** Those of the module as it was opened. */
+  /** The settings of the module at the time when it was opened. */
   readonly settings: LoadingEquipmentSettings;
   readonly packingData = observableArray<PackingRow>();
   readonly activePackingData = observable<PackingRow | undefined>();
-  /** What the selected partner can have. */
+  /** The kinds of packing for the selected partner. */
   mdPackingList: PackingKind[] = [];
-  /** Those that the driver can add. */
+  /** The kinds of packing that the driver can add to the list. */
   readonly mdPackingListForView = observableArray<PackingKind>();
 
-  /** Pictures as data URLs. */
+  /** The signature as a picture in a data URL, like `coSignature`. */
   readonly signature = observable('');
   readonly signatureLength = observable(0);
   readonly signerName = observable('');
@@ -60,16 +60,16 @@ export class LoadingEquipmentVm {
   readonly coSignerName = observable('');
   readonly vehicleRegNo = observable('');
 
-  /** "supplier", "principal" or "customer": whose account it is. */
+  /** The type of the partner's account: "supplier", "principal", "customer" or "branch". */
   readonly addressType = observable('supplier');
   readonly selectedAddress: Observable<AddressData | undefined> = observable();
   readonly doneTransactions = observableArray<PackingAccountTransactionHost>();
-  /** By kind. */
+  /** The booked amounts by the kind of packing. */
   readonly counterTransactions = observable<Record<string, TransactionCounter>>({});
-  /** The driver enters what is given, not what comes back. */
+  /** Whether the driver enters the delivered amounts, not the returned ones. */
   readonly useConverseView = observable(false);
 
-  /** For pages. */
+  /** Only used by pages, like the fields below. */
   readonly packingRemark = observable('');
   readonly remark = observable('');
   readonly signatureAvailable = observable(false);
@@ -85,7 +85,7 @@ export class LoadingEquipmentVm {
 
   destroy(): void {}
 
-  /** Begins with one entry that holds its rows itself. */
+  /** Starts the list with one entry, which has its own rows in `collection`. */
   createNewPackingStructure(): void {
     const entry = this.addMetaDataToItem(new EditPacking());
     const list = this.packingData as unknown as ReturnType<typeof observableArray<object>>;

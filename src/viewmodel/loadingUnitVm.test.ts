@@ -46,7 +46,7 @@ const check = (input: string): CheckResult => ({
   output: { id: input },
 });
 
-/** The loading units of a hub, with some that are stored and known to the back-end. */
+/** Opens the loading units of a hub. The `stored` ones are on the device, and known to the back-end. */
 async function openHub(stored: LoadingUnit[] = [], settings: object = {}) {
   for (const each of stored) await model.saveLoadingUnit(each, true);
   const mdSettings = Container.get(MdSettings);
@@ -78,7 +78,7 @@ const statusesOf = (vm: LoadingUnitVm) =>
     .map(({ equipmentId, currentStatus }) => `${equipmentId} ${currentStatus}`)
     .sort();
 
-test('an update brings new, changed and deleted units, and stores them', async () => {
+test('an update adds, changes and deletes units, and stores the result', async () => {
   const vm = await openHub([unit('A'), unit('B'), unit('C')], { filterTruckTypes: ['SWAP_BODY'] });
   const deleted = { deleted: true };
   answerWith(
@@ -97,7 +97,7 @@ test('an update brings new, changed and deleted units, and stores them', async (
   });
 });
 
-test('what somebody works on keeps its values, and is free again after an update that failed', async () => {
+test('units that the driver edits during an update keep their values, and a failed update releases them', async () => {
   const vm = await openHub([unit('A'), unit('B'), unit('C')]);
   const [a, b, c] = ['A', 'B', 'C'].map((id) => vm.data().findByEquipmentId(id, HUB)!);
   vi.spyOn(model, 'requestLoadingUnitsByBranches').mockRejectedValueOnce(new Error('down'));
@@ -119,7 +119,7 @@ test('what somebody works on keeps its values, and is free again after an update
   expect([a, b, c].map((each) => each!.meta!.inProgress())).toEqual([false, false, false]);
 });
 
-test('what the driver notes during an update stays, also where no stored units were read before', async () => {
+test('entries made during an update are kept, even if no stored units were read before', async () => {
   const vm = await openHub();
   vm.data(new LoadingUnitSet());
   answerWith(unit('A'));
@@ -132,7 +132,7 @@ test('what the driver notes during an update stays, also where no stored units w
   expect(statusesOf(vm)).toEqual(['A DAMAGED']);
 });
 
-test('what the driver notes on a unit that the back-end has just deleted is still handed over', async () => {
+test('an entry for a unit that the back-end has just deleted is still put into the queue', async () => {
   const vm = await openHub([unit('A')]);
   const enqueue = vi.spyOn(model.webserviceQueue, 'enqueue');
   vi.spyOn(model, 'requestLoadingUnitsByBranches').mockImplementation(async () => {
@@ -147,7 +147,7 @@ test('what the driver notes on a unit that the back-end has just deleted is stil
   ]);
 });
 
-test('only what has changed is asked for when the last answer was for the same branch', async () => {
+test('only changes are requested if the last answer was for the same branch', async () => {
   // The clock of the device is ahead.
   const DateTime = moment().subtract(1, 'hour').toISOString();
   const ResponseData = { StatusName: 'OK', ServerData: { DateTime } };
@@ -171,7 +171,7 @@ test('only what has changed is asked for when the last answer was for the same b
   ]);
 });
 
-test('a unit that the driver notes has its time and place, whether or not the place has a name', async () => {
+test('a unit is saved with its time and position, even if no name is found for the place', async () => {
   const vm = await openHub([unit('A')]);
   const position = Object.assign(new GeoPosition(), { coord: { latitude: 51.3, longitude: 9.5 } });
   vi.spyOn(vm.geoModule, 'currentPosition').mockReturnValue(position);
@@ -197,7 +197,7 @@ test.each([
   ['the same status', null, 'PARKED', false],
   ['another status', null, 'EMPTY', true],
   ['an action', 'ZU', 'PARKED', true],
-])('%s is noted with the time and place of the unit, or with its own', async (_, action, code, isNews) => {
+])('%s is saved with the former time and place, or with new ones', async (_, action, code, isNews) => {
   const place = (latitude: number) => Object.assign(new GeoPosition(), { coord: { latitude, longitude: 9 } });
   const vm = await openHub([unit('A', { geoPos: place(51) })]);
   const position = vi.spyOn(vm.geoModule, 'currentPosition').mockReturnValue(place(52));
@@ -213,7 +213,7 @@ test.each([
   expect(await note()).toEqual([isNews, isNews ? 0 : 51]);
 });
 
-test('the name of a place comes late, and makes nothing news that has been sent', async () => {
+test('the name of a place may come late, and does not send the unit again', async () => {
   const vm = await openHub();
   const enqueue = vi.spyOn(model.webserviceQueue, 'enqueue');
   const position = Object.assign(new GeoPosition(), { coord: { latitude: 51.3, longitude: 9.5 } });
@@ -228,7 +228,7 @@ test('the name of a place comes late, and makes nothing news that has been sent'
   await vi.waitFor(async () =>
     expect((await repository.loadUnsentLoadingUnits()).loadingUnits()).toHaveLength(1),
   );
-  // The name arrives while the unit is being handed over.
+  // The name arrives while the unit is being put into the queue.
   const load = repository.loadUnsentLoadingUnits.bind(repository);
   vi.spyOn(repository, 'loadUnsentLoadingUnits').mockImplementationOnce(async () => {
     const units = await load();
@@ -261,7 +261,7 @@ test.each<[field: string, text: string, takesAnyId: boolean, taken: string]>([
   expect(filled).toBe(taken);
 });
 
-test('typed data is complete when it has what the settings ask for', async () => {
+test('typed data is complete if it has everything that the settings require', async () => {
   const vm = await openHub([], { showPosition: true });
   const isComplete = (
     id: string,
@@ -281,7 +281,7 @@ test('typed data is complete when it has what the settings ask for', async () =>
   ]).toEqual([true, false, false, false, false, false, true]);
 });
 
-test('a scanned unit is edited, and an unknown one only where new ones may be registered', async () => {
+test('a scanned unit is opened for editing; an unknown one can be added if the settings allow it', async () => {
   const vm = await openHub([unit('A')]);
   const startNew = vi.fn();
   expect([vm.getScannedLoadingUnit('A', startNew), vm.getScannedLoadingUnit('B', startNew)]).toEqual([
@@ -294,7 +294,7 @@ test('a scanned unit is edited, and an unknown one only where new ones may be re
   expect(vm.getScannedLoadingUnit('B', startNew)).toBe('Nothing');
 });
 
-test('who couples a vehicle can choose from all units that the device keeps for it', async () => {
+test('a driver who couples a vehicle can choose from the stored units of all addresses', async () => {
   await model.saveLoadingUnit(unit('A', { checkpoint: 'NEUTRAL', addrId: 'D12' }), true);
   document.body.innerHTML = '<div id="zel3pagecontainer"></div>';
   const { loadingUnit, registration } = openPage('').vm;
@@ -304,7 +304,7 @@ test('who couples a vehicle can choose from all units that the device keeps for 
   expect((await model.getLoadingUnitData('NEUTRAL')).loadingUnits()).toEqual([]);
 });
 
-test('lists follow the order of the settings', async () => {
+test('lists are sorted by the expression of the settings', async () => {
   const sortFunction = 'itemA.equipmentId < itemB.equipmentId ? 1 : -1';
   const vm = await openHub([unit('A'), unit('C'), unit('B')], { loadingUnitManagerList: { sortFunction } });
   expect(
@@ -315,7 +315,7 @@ test('lists follow the order of the settings', async () => {
   ).toEqual(['C', 'B', 'A']);
 });
 
-test('a countdown tells for how long a state still holds, or since when it does not', async () => {
+test('a countdown shows how long a status is still valid, or since when it is not', async () => {
   const vm = await openHub();
   const format = '%dh %02.2dm';
   const inMinutes = (minutes: number) =>

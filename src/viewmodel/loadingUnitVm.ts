@@ -27,7 +27,7 @@ import { times } from './tracked/times';
 const operations = { ...display, ...input, ...lookups, ...saving, ...selection, ...times, ...updates };
 type Operations = typeof operations;
 
-/** What loading units use of the module that they belong to. */
+/** The members that loading units use of the view model to which they belong. */
 export interface LoadingUnitParent {
   readonly registration: Mirror;
   currentDateTime(): DateTime;
@@ -38,8 +38,8 @@ export interface LoadingUnitParent {
 export interface LoadingUnitVm extends Operations {}
 
 /**
- * Swap bodies, semi-trailers and containers at one checkpoint: where they stand, and in which state. Pages and settings
- * name its members. Each file in `loadingUnit/` holds one concern.
+ * Swap bodies, semi-trailers and containers at one checkpoint, with their places and statuses. Pages and settings use
+ * its members by name. Each file in `loadingUnit/` adds the members for one concern.
  */
 export class LoadingUnitVm {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
@@ -52,21 +52,23 @@ export class LoadingUnitVm {
   settingPath = 'loadingUnitProcess';
   /** Empty until the settings change or a path is set. */
   checkpointSettings: LoadingUnitSettings = {};
-  /** "0": no address. */
+  /**
+   * The id of the address where the units are. Without an address, it is "0", and the units of all addresses are shown.
+   */
   parentAddressId = '0';
   fullAddress?: Address;
-  /** What a scan fills: "loadingUnitId", "parkingPosition", or "auto". */
+  /** The field that a scan fills: "loadingUnitId", "parkingPosition" or "auto". */
   readonly preferredScanField = observable('auto');
 
   readonly data = observable(new LoadingUnitSet());
-  /** Which units were read for it. */
+  /** The filter with which the stored units were read. */
   _filter?: Parameters<Model['getLoadingUnitData']>;
-  /** What happened in the last days. */
+  /** The status history of the last days. */
   readonly localData = observableArray<LoadingUnit>();
   readonly activeData = observable<LoadingUnit | undefined>();
   readonly activeMasterStatus = observable<Partial<EquipmentStatus>>({});
   readonly loadingUnitType = observable('truck');
-  /** Of the unit that is being edited. */
+  /** Photos of the unit that is being edited. */
   readonly images = observableArray<Image>();
   readonly equipmentTypes = observableArray<EquipmentTypes>();
   readonly equipmentActions = observableArray<EquipmentAction>();

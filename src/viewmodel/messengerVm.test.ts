@@ -46,7 +46,7 @@ const setOf = (...messages: Message[]) => {
 
 const idsOf = ({ messages }: MessageSet) => messages.map(({ messageId }) => messageId);
 
-test('a message has the sender that the settings want, or else the device', async () => {
+test('a message has the sender that the settings select, or else the device', async () => {
   const { registration } = open().vm;
   registration.deviceId('4711');
   registration.branch('12');
@@ -71,7 +71,7 @@ test('a message has the sender that the settings want, or else the device', asyn
   ]);
 });
 
-test('the driver is offered each address once, without those that the settings leave out', async () => {
+test('the mailing list has each address once, and none that the settings exclude', async () => {
   open();
   vi.spyOn(model, 'requestMailingList').mockResolvedValue(['A', 'B', 'C']);
   const read = async (mailingList: string) => {
@@ -85,7 +85,7 @@ test('the driver is offered each address once, without those that the settings l
   expect(faults()).toEqual([expect.stringContaining('mailingList Syntax: ')]);
 });
 
-test('only what others wrote is marked, with what is known of the vehicle', async () => {
+test('only messages from others are marked as received, with the data of the vehicle', async () => {
   const { registration } = open().vm;
   registration.deviceId('4711');
   const mark = vi.spyOn(model, 'markMessagesAsReceived').mockResolvedValue();
@@ -98,7 +98,7 @@ test('only what others wrote is marked, with what is known of the vehicle', asyn
   expect(received.messages[0]!.currentStatus.addInfo).toMatchObject({ mileage: 120_000, geoPos: null });
 });
 
-test('the shown messages follow what comes until others are shown', () => {
+test('the shown set of messages receives new ones until another set is shown', () => {
   const { module } = open();
   const sets = [setOf(write('1')), setOf(write('2', '', { read: true }), write('3'))];
   const [first, second] = sets as [MessageSet, MessageSet];
@@ -127,7 +127,7 @@ test('the shown messages follow what comes until others are shown', () => {
   expect(isFollowed()).toEqual([false, false]);
 });
 
-test('a scan goes where the driver is typing, and the page learns of it', () => {
+test('a scan is inserted into the focused field, and the page is notified', () => {
   const { find } = open();
   const [text, number] = [find('textarea') as HTMLTextAreaElement, find('input') as HTMLInputElement];
   const heard = vi.fn();
@@ -147,7 +147,7 @@ test('a scan goes where the driver is typing, and the page learns of it', () => 
   expect(number.value).toBe('1234');
 });
 
-test('a message is read to the driver as far as the settings want it', async () => {
+test('the parts of a message that the settings select are read aloud', async () => {
   const { vm } = open('device', { sender: true, subject: false, text: true });
   const speak = vi.spyOn(vm, 'speak').mockResolvedValue();
   await messenger.speechOuput();

@@ -40,7 +40,7 @@ const settingsFacts = {
   subjectMenu: (mdSettings: MdSettings) => mdSettings.getSettings('core.messenger.subjectMenu'),
 };
 
-/** These stay as they are while the module is open. */
+/** Settings that are only read when the module is opened. */
 const firstFacts = {
   enableMailingList: (mdSettings: MdSettings) => mdSettings.getSettings('core.messenger.enableMailingList'),
   speechOutputEnabled: (mdSettings: MdSettings) =>
@@ -49,7 +49,7 @@ const firstFacts = {
 
 export interface MessengerVm extends Operations, ShownFacts<typeof settingsFacts & typeof firstFacts> {}
 
-/** The messages between the driver and his dispatchers. Each file in `messenger/` holds one concern. */
+/** The messages between the driver and the office. Each file in `messenger/` adds the members for one concern. */
 export class MessengerVm {
   @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
@@ -59,22 +59,22 @@ export class MessengerVm {
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
 
-  /** Messages that the driver has not read. */
+  /** The numbers of unread messages, by priority. */
   readonly normalCnt = observable(0);
   readonly importantCnt = observable(0);
   readonly emergencyCnt = observable(0);
 
-  /** The first set is empty and stays so. */
+  /** The shown messages. The first set is empty, and receives no messages. */
   readonly data = observable(new MessageSet());
   readonly activeData = observable<Shown<Message> | undefined>();
 
   readonly subject = observable('');
   readonly msgText = observable('');
-  /** To whom the driver can write. */
+  /** The recipients that the driver can choose. */
   readonly mailingList = observableArray<string>();
   readonly selectedMailingListEntry = observable<string | null>(null);
 
-  /** The last one that was saved. */
+  /** The path of the attachment that was saved last. */
   attachmentPath = '';
   attachmentMimeType = '';
   readonly printerStatusObject = observable<Record<'state' | 'text' | 'label' | 'printerId', unknown>>({

@@ -9,7 +9,7 @@ import type { Mirror } from './registration/mirror';
 const item = (ident: string, members: Partial<MiscItem> = {}) =>
   Object.assign(new MiscItem(), { ident, itemType: 'KEY', currentState: 1, ...members });
 
-test('the back-end tells of keys what it knows, and the driver keeps what he has noted on them', async () => {
+test('an update from the back-end changes keys, but not those that the driver has just edited', async () => {
   const { model } = await startTour();
   const vm = new MiscItemVm({ registration: { branch: () => '12' } as Mirror });
   for (const ident of ['A', 'B', 'C', 'D'])

@@ -23,14 +23,17 @@ const REQUEST_TIME = 'lastUpdateMiscItemRequestTime';
 const state = ['currentState', 'keyValuePairs'] as const;
 const status = ['currentStatus', 'currentStatusValidTime', 'dateTime', 'stateSummaryList'] as const;
 
-/** What keys and other items use of the module that they belong to. */
+/** The members that miscellaneous items use of the view model to which they belong. */
 export interface MiscItemParent {
   readonly registration: Mirror;
 }
 
 export interface MiscItemVm extends Readonly<typeof times> {}
 
-/** Keys, devices and other items that are handed between branches and drivers. Pages and settings name its members. */
+/**
+ * Keys, devices and other items that are handed between branches and drivers. Pages and settings use its members by
+ * name.
+ */
 export class MiscItemVm {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
   @Inject(() => Reporting) readonly reporting!: Reporting;
@@ -40,10 +43,10 @@ export class MiscItemVm {
   checkpoint = 'NEUTRAL';
   settingPath = 'miscItem';
   checkpointSettings: object = {};
-  /** The newest first. */
+  /** The items, the newest first. */
   readonly data = observableArray<MiscItem>();
   readonly activeData = observable<MiscItem | undefined>();
-  /** What the driver has entered while an answer is on its way. */
+  /** Items that the driver has saved since the last request for an update. */
   private readonly savedMeanwhile = new Set<MiscItem>();
 
   constructor(readonly baseVm: MiscItemParent) {
@@ -57,7 +60,7 @@ export class MiscItemVm {
     this.model.practiceEndedEvent.remove(this._showReal, this);
   }
 
-  /** What was practised would be stored again, and sent, with the next entry. */
+  /** Shows the real items after training mode. Otherwise, the next entry would store and send data from practice. */
   _showReal(): void {
     const ident = this.activeData()?.ident;
     this.resetData();
@@ -96,7 +99,7 @@ export class MiscItemVm {
     this.data(items);
   }
 
-  /** Shows what is stored. */
+  /** Shows the stored items. */
   async getData(activeIdent?: string): Promise<void> {
     this.setData(await this.model.getMiscItemData());
     const active = activeIdent && this.findByMiscItemByIdent(activeIdent);
@@ -115,20 +118,20 @@ export class MiscItemVm {
     this.data.remove(item);
   }
 
-  /** Brings the items up to date with the back-end, which always answers with all of them. */
+  /** Updates the items from the back-end, which always answers with all of them. */
   async setDataRequest(
     filter: MasterDataParameters & MiscItemFilter,
     deleteFirst?: { checkpoint?: string } | null,
   ): Promise<void> {
     const timestamp = moment().toISOString();
     this.savedMeanwhile.clear();
-    // Older states would take the place of what the driver has entered.
+    // The driver's entries are sent first, because the answer would otherwise replace them by older states.
     await this.model.sendUnsentMiscItems();
     await this.model.webserviceQueue.run(TaskType.SetMiscItemStatus);
     const { content } = (await this.model.requestMiscItemMasterData(filter)) ?? {};
     const items = (content ?? []) as MiscItem[];
     if (items.length === 0) return;
-    // He may have entered more while the answer was on its way, also on an item that is gone by now.
+    // While the request was running, the driver may have made more entries, even for an item that is now deleted.
     if (items.some(({ deleted }) => deleted)) await this.model.sendUnsentMiscItems();
     if (deleteFirst) await this.deleteMiscItemsForProcess(deleteFirst.checkpoint);
     const branch = this.baseVm.registration.branch();
@@ -137,7 +140,7 @@ export class MiscItemVm {
     this.updateServerData(items).catch(ignoreError);
   }
 
-  /** Shows at once what came from the back-end. Completes when it is stored. */
+  /** Shows items from the back-end at once. Resolves when they are stored. */
   async updateServerData(items: readonly MiscItem[]): Promise<void> {
     const writes: Promise<void>[] = [];
     for (const item of items) {
@@ -148,7 +151,7 @@ export class MiscItemVm {
       }
       if (local) {
         if (local.meta?.inProgress() || this.savedMeanwhile.has(local)) continue;
-        // An item without a status is one of which the back-end only tells the state.
+        // If an item has no status, the back-end has only sent its state.
         const names = item.currentStatus ? [...state, ...status] : state;
         if (!takeOver(local, item, names)) continue;
       } else {
@@ -177,7 +180,7 @@ export class MiscItemVm {
     endProgress(this.data(), this.reporting, 'sendUnsentMiscItems', describe);
   }
 
-  /** Whatever is given narrows it. What the driver has entered is handed over before. */
+  /** Deletes one item, the items of a checkpoint, or all. The driver's entries are put into the queue before. */
   async deleteMiscItemsForProcess(checkpoint?: string, item?: MiscItem): Promise<void> {
     await this.model.sendUnsentMiscItems();
     await this.model.deleteMiscItem(checkpoint, item);
@@ -201,7 +204,7 @@ export class MiscItemVm {
     return fillOrigin(origin, this.baseVm.registration);
   }
 
-  /** In whole units. */
+  /** Returns how long ago the status ended, or else began, in whole units. */
   getStatusTimeDiff(item?: MiscItem | null, timeUnit: 'minutes' | 'hours' | 'days' = 'minutes'): number {
     return getTimeSinceStatus(item, timeUnit, false);
   }

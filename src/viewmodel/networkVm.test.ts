@@ -9,7 +9,7 @@ import { NetworkVm } from './networkVm';
 
 provideServices();
 
-test('the connection is as good as the way to the back-end', async () => {
+test('the connection state depends on the network and the control channel', async () => {
   const { platform, plugins } = createTestPlatform({ Network: {} });
   await Container.get(Network).initialize(platform.network);
   plugins.Network.emit('type', { type: 'wifi' });
@@ -30,7 +30,7 @@ test('the connection is as good as the way to the back-end', async () => {
   expect(vm.isOnline()).toBe(false);
 });
 
-test('what the phone has not told yet is unknown; then it is shown in words', async () => {
+test('the state of the phone is unknown at first, and is then shown in words', async () => {
   const vm = new NetworkVm({ subscriptions: [] });
   const shown = () => [vm.phoneAirplaneModeState(), vm.phoneSimStateText(), vm.phoneServiceStateText()];
   expect(shown()).toEqual([false, 'unknown', 'unknown']);

@@ -10,7 +10,7 @@ import { start } from './base/start';
 import { follow, type Subscriber } from './base/subscriptions';
 
 export enum ConnectionState {
-  /** The back-end can push. */
+  /** The back-end can send pushes. */
   Connected = 'connected',
   Online = 'online',
   Offline = 'offline',
@@ -90,7 +90,7 @@ const serviceTexts: Partial<Record<string, string>> = {
 
 export interface NetworkVm extends Shown<Facts> {}
 
-/** How the device is connected: to the back-end, by phone and by Wi-Fi. */
+/** The connections of the device: to the back-end, by phone and by Wi-Fi. */
 export class NetworkVm {
   @Inject(() => Channel) private readonly controlChannel!: Channel;
   @Inject(() => Mdm) private readonly mdm!: Mdm;
@@ -98,7 +98,7 @@ export class NetworkVm {
   @Inject(() => Phone) private readonly phone!: Phone;
   @Inject(() => WiFi) private readonly wifi!: WiFi;
 
-  /** The control channel is. */
+  /** Whether the control channel is connected. */
   readonly isConnected = observable(false);
   readonly connectionState = pureComputed(() => {
     if (!this.isOnline()) return ConnectionState.Offline;

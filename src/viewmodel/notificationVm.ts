@@ -4,19 +4,19 @@ import { TruckInfoModule } from '../model/box/truckInfoModule';
 import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
 
-/** What the box of the vehicle reports. */
+/** An event that the box of the vehicle reports. */
 interface VehicleEvent {
-  /** 0 is speeding. */
+  /** The type as a number; 0 is speeding. */
   type?: number | null;
   value2: number;
-  /** The box gives Unix seconds. */
+  /** The box reports Unix seconds. */
   eventIdTimestamp: number | DateTime;
   eventIdCounter: number;
 }
 
 type Events = readonly (VehicleEvent | null | undefined)[];
 
-/** By the type of the event: what the back-end calls it, and what its text tells. */
+/** The kinds of events, in the order of their types. Each has its name at the back-end, and the values in its text. */
 const kinds: readonly { status: string; readValues?(value2: number): object }[] = [
   { status: 'SPEED', readValues: (value2) => ({ speed: value2 / 1000 }) },
   { status: 'ENGSP', readValues: (value2) => ({ engineSpeed: value2 }) },
@@ -37,7 +37,7 @@ interface NotificationParent {
   i18nTranslate(key: string, values?: Record<string, unknown>): string;
 }
 
-/** What happens to the vehicle, for the driver and for the back-end. */
+/** Shows events of the vehicle to the driver, and reports them to the back-end. */
 export class NotificationVm {
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
   @Inject(() => Model) private readonly model!: Model;
@@ -47,14 +47,14 @@ export class NotificationVm {
     Container.fillInjectionsOf(this);
   }
 
-  /** Markup with a line for each event. */
+  /** Returns markup with a line for each event. */
   generateText(events: Events): string {
     const toText = ({ type, value2 }: VehicleEvent & { type: number }) =>
       this.baseVm.i18nTranslate(`notification.text.${type}`, { ...kinds[type]?.readValues?.(value2) });
     return withType(events).map(toText).join('<br>');
   }
 
-  /** Completes when all events are stored. */
+  /** Reports events to the back-end. Resolves when all of them are stored. */
   async generateVehicleStatus(events: Events): Promise<void> {
     const { truckInfoModule } = this;
     const values = {

@@ -22,7 +22,7 @@ beforeAll(async () => {
 });
 beforeEach(() => Container.get(MdPacking).setData(kinds));
 
-/** The exchange of packing at a stop of the day tour. */
+/** Opens the exchange of packing at a stop of the day tour. */
 async function openStop(id: string, own: CheckpointSettings = {}) {
   const groupage = tour.openModule();
   await groupage.getData('tra', id, ['pro', 'tra', 'job']);
@@ -47,7 +47,7 @@ const countsOf = (vm: PackingVm, entry = 0) =>
     [entry]!.editPacking()
     .map(([, { packingId, deliver, return: returned }]) => [packingId, deliver(), returned()]);
 
-test('missing pallets are complete once their reason is told, and are saved with it', async () => {
+test('missing pallets need a reason, and are saved with it', async () => {
   const vm = await openStop('T4711-1', { noPackingDiff: 'false' });
   expect(countsOf(vm)).toEqual([
     ['EP', 8, 8],
@@ -89,7 +89,7 @@ test('missing pallets are complete once their reason is told, and are saved with
   expect(Object.values(vm.packingDiffCount).map((total) => total.numberOfDifferences)).toEqual([2, 1]);
 });
 
-test('after an update the driver goes on with the consignment that he was at', async () => {
+test('after an update, the driver continues with the same consignment', async () => {
   const vm = await openStop('T4711-1');
   vm.activateNextEntry();
   const id = vm.activePackingData()!.data().taskRefId;
@@ -101,7 +101,7 @@ test('after an update the driver goes on with the consignment that he was at', a
   expect(vm.activePackingData()).toBeUndefined();
 });
 
-test('what was counted before an update is saved in the tasks that the module holds after it', async () => {
+test('counts from before an update are saved in the updated tasks', async () => {
   const vm = await openStop('T4711-1');
   const { groupage } = vm.baseVm;
   const savedOf = (level: 'job' | 'pro') =>
@@ -126,7 +126,7 @@ test('what was counted before an update is saved in the tasks that the module ho
   expect(savedOf('pro')).toEqual([[true, 4]]);
 });
 
-test('consignments of a stop can be entered as one', async () => {
+test('the consignments of a stop can share one entry', async () => {
   const vm = await openStop('T4711-1', { collection: true });
   expect(vm.packingData().map((entry) => entry.collection().length)).toEqual([3]);
   vm.getPackingCount(false, true);
@@ -140,7 +140,7 @@ test('consignments of a stop can be entered as one', async () => {
   expect(vm.packingCount().EP?.deliver).toBe(7);
 });
 
-test('a scanned pallet is one more, also of a kind that nobody planned', async () => {
+test('a scanned pallet is counted, even if its kind was not planned', async () => {
   const vm = await openStop('T4711-1', { chooseNewPackingFromList: true });
   expect(countsOf(vm)).toEqual([['EP', 8, 8]]);
   vm.getCumulativePacking();
@@ -154,7 +154,7 @@ test('a scanned pallet is one more, also of a kind that nobody planned', async (
   expect([vm.removePackingFromList(vm.packingData()[0], 1), countsOf(vm).length]).toEqual([true, 1]);
 });
 
-test('the sum over all entries moves by as much as a count does', async () => {
+test('the sum of all entries changes by as much as a count', async () => {
   const vm = await openStop('T4711-1');
   vm.getCumulativePacking();
   const [, current] = vm.packingData()[0]!.editPacking()[0]!;
@@ -163,7 +163,7 @@ test('the sum over all entries moves by as much as a count does', async () => {
   expect([current.return(), vm.cumulativePacking()[0]!.return()]).toEqual([0, 0]);
 });
 
-test('what is left open is as planned, and the other side follows', async () => {
+test('missing counts can be filled with the planned ones, and the sum follows', async () => {
   const vm = await openStop('T4711-1', { prefillData: {} });
   vm.getPackingFromItem(vm.packingData()[0]!, true, false);
   vm.getCumulativePacking();
@@ -173,7 +173,7 @@ test('what is left open is as planned, and the other side follows', async () => 
   expect(vm.cumulativePacking()[0]!.return()).toBe(8);
 });
 
-test('the exchange of a tour is gathered from its stops in one entry', async () => {
+test('the exchange of a tour is summed up from its stops in one entry', async () => {
   const vm = await openStop('T4711-1');
   const groupage = vm.baseVm.groupage;
   await groupage.getData('pro', [], ['pro', 'tra', 'job']);
@@ -195,7 +195,7 @@ test('the exchange of a tour is gathered from its stops in one entry', async () 
   expect(countsOf(vm)[0], 'as it was saved').toEqual(['EP', 16, 15]);
 });
 
-test('what the customer keeps is booked to his account, and can be changed later', async () => {
+test('pallets that the customer keeps are booked to an account, and the booking can be changed', async () => {
   const vm = await openStop('T4711-1');
   vm.packingData()[0]!.editPacking()[0]![1].return(6);
   vm.initPackingAccountTransaction();
@@ -215,7 +215,7 @@ test('what the customer keeps is booked to his account, and can be changed later
   expect(vm.packingAccountTransaction().packingList!()[0]!.numberOfPacking()).toBe(2);
 });
 
-test('an address for the exchange keeps the remark that the driver has made', async () => {
+test('saving an address for the exchange keeps the remark of the driver', async () => {
   const vm = await openStop('T4711-1');
   const jobs = [...vm.baseVm.groupage.data().job()];
   jobs[0]!.currentStatus.packingExchangeAddInfo = { remark: 'Hof 2' };
@@ -228,7 +228,7 @@ test('an address for the exchange keeps the remark that the driver has made', as
   ]);
 });
 
-test('a count that is typed again as it was is no change', async () => {
+test('typing the same count again is no change', async () => {
   const vm = await openStop('T4711-1');
   const [, current] = vm.packingData()[0]!.editPacking()[0]!;
   const type = (text: string) => {
@@ -244,7 +244,7 @@ test('a count that is typed again as it was is no change', async () => {
   ]);
 });
 
-test('the address, remark and booking of an exchange end with the stop, and not with an update of it', async () => {
+test('address, remark and booking of an exchange are kept until the next stop, even during an update', async () => {
   const vm = await openStop('T4711-1');
   const { groupage } = vm.baseVm;
   const enter = () => {
@@ -268,7 +268,7 @@ test('the address, remark and booking of an exchange end with the stop, and not 
   expect(look()).toEqual([false, 'Tor 1', false, undefined]);
 });
 
-test('settings choose the kinds of packing; a rule that cannot run offers none', async () => {
+test('an expression of the settings selects the kinds of packing; if it fails, there are none', async () => {
   const vm = await openStop('T4711-1');
   const idsBy = (allowedPackingList: string) => {
     vm.checkpointSettings.allowedPackingList = allowedPackingList;

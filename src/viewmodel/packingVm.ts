@@ -38,8 +38,8 @@ type Operations = typeof operations;
 export interface PackingVm extends Operations {}
 
 /**
- * The exchange of pallets, boxes and other load carriers: what was planned, what the driver counts, and why some are
- * missing. Pages and settings name its members. Each file in `packing/` holds one concern.
+ * The exchange of pallets, boxes and other load carriers: the planned and the counted numbers, and the reasons for
+ * missing ones. Pages and settings use its members by name. Each file in `packing/` adds the members for one concern.
  */
 export class PackingVm {
   @Inject(() => MdPacking) readonly mdPacking!: MdPacking;
@@ -48,50 +48,52 @@ export class PackingVm {
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => Model) readonly model!: Model;
 
-  /** What the screen shows. */
+  /** The entries that the page shows. */
   readonly packingData = observableArray<PackingEntry>();
   readonly activePackingData = observable<PackingEntry | undefined>();
   readonly singlePacking = observable();
   readonly autoMode = observable();
   readonly differenceReasonCodes = observable<string[] | undefined>();
   readonly statusList = observable<string[] | undefined>();
-  /** The kinds of packing that the last entry could have. */
+  /** The kinds of packing that were available for the last filled entry. */
   mdPackingList: PackingKind[] = [];
-  /** Those that the driver can add. */
+  /** The kinds of packing that the driver can add. */
   readonly mdPackingListForView = observableArray<PackingKind>();
-  /** All that were shown so far. */
+  /** Ids of all kinds of packing that were considered for entries so far, even if they were not shown. */
   packingIds: string[] = [];
 
   readonly packingAccountTransaction = observable<EditedTransaction>({});
   readonly packingAddress = observable<Address | undefined>();
   readonly packingRemark = observable('');
-  /** The stops to which they belong. */
+  /** Ids of the stops to which the address, the remark and the booking belong. */
   _exchangeAt: string[] = [];
   readonly cumulativePacking = Object.assign(observableArray<CumulativeRow>(), {
     meta: new EditPackingMeta(),
   });
-  /** The entry that was filled in last from other stops. */
+  /** Index of the entry that was last filled from other stops. */
   activeIndex = 0;
-  /** Gathers the exchange of the tour. */
+  /** The entry that sums up the exchange of the whole tour. */
   primaryProcess?: PackingEntry;
-  /** By kind. */
+  /** The total counts by the kind of packing. */
   readonly packingCount = observable<Record<string, PackingTotal>>({});
-  /** By the text of the reason. */
+  /** The numbers of differences by the text of their reason. */
   packingDiffCount: Record<string, { numberOfDifferences: number }> = {};
 
   checkpointSettings: CheckpointSettings = {};
   noPackingDiff?: boolean;
   noPackingDiffActivatedPalletsStorageRoom?: boolean;
-  /** What the receiver accepted is entered too. */
+  /** Whether the driver enters the accepted amounts instead of the delivered ones. */
   readonly useAcceptedDeliver = observable<boolean | undefined>(false);
-  /** "deliver": no more come back than were given; "return": the other way round. */
+  /**
+   * The limit for counts: with "deliver", no more can be returned than delivered; with "return", the other way round.
+   */
   readonly limitInputValue = observable<string | boolean | undefined>('');
 
-  /** Carriers go to a storage room. */
+  /** Whether the load carriers are taken to a storage room. */
   readonly viewPalletsStorageActivated = observable(false);
   readonly viewPalletReceiptActivated = observable(false);
   readonly prepairResult = {};
-  /** Something else was saved than before. */
+  /** Whether other counts were saved than before. */
   readonly packingReedited = observable(false);
 
   constructor(readonly baseVm: PackingParent) {

@@ -11,7 +11,7 @@ import { PaymentVm } from './paymentVm';
 const cash = (value: number, members: Partial<Payment> = {}) =>
   Object.assign(new Payment(), { recType: 'CASH_ON_DELIVERY', currency: 'EUR', value, ...members });
 
-/** The payments at the first stop of the day tour, where 10.10 and 20.20 are to be collected. */
+/** Opens the payments at the first stop of the day tour, where 10.10 and 20.20 have to be collected. */
 async function openStop(jobPayment: Record<string, unknown> = {}) {
   const tour = await startTour({ settings: { jobPayment } });
   const groupage = tour.openModule();
@@ -30,7 +30,7 @@ const pay = ({ vm, jobs }: Awaited<ReturnType<typeof openStop>>) => {
   return jobs[0]!.currentStatus.payment.map(({ recType, value }) => [recType, value]);
 };
 
-test('the driver collects the exact total of all consignments, and goes on with what was entered', async () => {
+test('the driver has to enter the exact total of all consignments, which is then saved', async () => {
   const stop = await openStop({ editPayment: true });
   const { vm, data } = stop;
   vm.getPaymentFromJob('currentStatus', data);
@@ -50,8 +50,8 @@ test('the driver collects the exact total of all consignments, and goes on with 
 });
 
 test.each<[how: string, settings: Record<string, unknown>, rows: string[]]>([
-  ['at the first consignment that costs it', { editPayment: true }, ['CUSTOMS_DUTY', 'CASH_ON_DELIVERY']],
-  ['not at all where each consignment saves its own', { generateSinglePositions: 'true' }, ['CUSTOMS_DUTY']],
+  ['with the first consignment that has it', { editPayment: true }, ['CUSTOMS_DUTY', 'CASH_ON_DELIVERY']],
+  ['nowhere if each consignment saves its own', { generateSinglePositions: 'true' }, ['CUSTOMS_DUTY']],
 ])('cash that is not due for the first consignment is entered %s', async (_how, settings, rows) => {
   const { vm, jobs, data } = await openStop(settings);
   jobs[0]!.target.payment = [cash(5, { recType: 'CUSTOMS_DUTY' })];
@@ -60,7 +60,7 @@ test.each<[how: string, settings: Record<string, unknown>, rows: string[]]>([
   expect(vm.paymentCount.EUR?.value).toBe(25.2);
 });
 
-test('less can be allowed', async () => {
+test('the settings can allow a smaller amount than the total', async () => {
   const { vm, data } = await openStop({
     editPayment: true,
     editOnlyExactValueAllowed: false,
@@ -76,7 +76,7 @@ test('less can be allowed', async () => {
   expect(vm.checkPaymentNext()).toBe(false);
 });
 
-test('planned and entered payments stand side by side, each with its own amount', async () => {
+test('planned and entered payments share a row, each with its own amount', async () => {
   const { vm, jobs, data } = await openStop();
   jobs[0]!.target.payment = [cash(100)];
   jobs[0]!.currentStatus.payment = [cash(5, { recType: 'CUSTOMS_DUTY' }), cash(80, { method: 'CHEQUE' })];
@@ -100,10 +100,10 @@ test('planned and entered payments stand side by side, each with its own amount'
 
 test.each<[what: string, settings: Record<string, unknown>, saved: [string, number][]]>([
   ['the total', {}, [['TOTAL', 30.3]]],
-  ['the total, also where no row can be edited', { editRecType: '[]' }, [['TOTAL', 30.3]]],
-  ['each payment for itself', { generateSinglePositions: 'true' }, [['CASH_ON_DELIVERY', 10.1]]],
-  ['the total, when a rule cannot run', { generateSinglePositions: 'nobody.knows' }, [['TOTAL', 30.3]]],
-])('who only confirms saves %s', async (_what, settings, saved) => {
+  ['the total, even if no row can be edited', { editRecType: '[]' }, [['TOTAL', 30.3]]],
+  ['each payment separately', { generateSinglePositions: 'true' }, [['CASH_ON_DELIVERY', 10.1]]],
+  ['the total, if an expression fails', { generateSinglePositions: 'nobody.knows' }, [['TOTAL', 30.3]]],
+])('a driver who only confirms saves %s', async (_what, settings, saved) => {
   const stop = await openStop(settings);
   stop.vm.getPaymentFromJob('target', stop.data);
   expect(stop.vm.checkPaymentNext()).toBe(true);

@@ -16,7 +16,7 @@ import {
   totalPayments,
 } from './payment/rows';
 
-/** What was planned, and what the driver has entered. */
+/** The two statuses of a consignment with payments: the planned ones, and those that the driver has entered. */
 type PaymentLevel = 'target' | 'currentStatus';
 
 /** A data set, or a task with its relatives. */
@@ -24,7 +24,7 @@ interface PaymentSource {
   job(): Iterable<Job>;
 }
 
-/** What payments use of the module that they belong to. */
+/** The members that payments use of the view model to which they belong. */
 export interface PaymentParent {
   // biome-ignore lint/suspicious/noExplicitAny: the operations know what the settings of their modules hold
   readonly settings: Observable<any>;
@@ -32,11 +32,11 @@ export interface PaymentParent {
   getSettings(path: string): any;
 }
 
-/** The money that a driver collects for consignments. Pages and settings name its members. */
+/** The money that a driver collects for consignments. Pages and settings use its members by name. */
 export class PaymentVm {
-  /** Those of the first consignment, and what the driver enters for all. */
+  /** The payments of the first consignment, and the row in which the driver enters the total of all. */
   readonly payment = observableArray<PaymentRow>();
-  /** By currency. */
+  /** The totals by currency. */
   paymentCount: Record<string, PaymentTotal> = {};
 
   constructor(readonly baseVm: PaymentParent) {}
@@ -72,17 +72,17 @@ export class PaymentVm {
     return true;
   }
 
-  /** Kinds of payment that are collected. */
+  /** Returns the types of payment that are collected. */
   getUseRecTypesFromSettings(): string[] {
     return this.readList('useRecType', 'getUseRecTypeFromSettings');
   }
 
-  /** Kinds of payment that the driver enters. */
+  /** Returns the types of payment that the driver enters. */
   getEditRecTypesFromSettings(): string[] {
     return this.readList('editRecType', 'getEditRecTypesFromSettings');
   }
 
-  /** Each payment is saved for itself, not their total. */
+  /** Whether each payment is saved separately, instead of the total. */
   generateSinglePosition(): boolean {
     return this.evaluate('generateSinglePositions', 'generateSinglePosition', false);
   }
@@ -93,14 +93,17 @@ export class PaymentVm {
     return this.getUseRecTypesFromSettings().includes(recType) && this.findPayment([recType], column);
   }
 
-  /** What the driver enters. */
+  /** Returns the row, or a cell of the row, in which the driver enters an amount. Returns false if there is none. */
   getEditPayment(): PaymentRow | false;
   getEditPayment(column: number): PaymentCell | false;
   getEditPayment(column?: number): PaymentRow | PaymentCell | false {
     return this.findPayment(this.getEditRecTypesFromSettings(), column);
   }
 
-  /** What is going to be reported, in the currency of the row to edit: a card terminal is asked for it. */
+  /**
+   * Returns the amount that is going to be reported, in the currency of the row to edit. A card terminal is asked for
+   * this amount.
+   */
   getEditPaymentValue(): number {
     const row = this.getEditPayment();
     return this.isEachSaved()
@@ -108,7 +111,7 @@ export class PaymentVm {
       : this.getCollectedAmount(row ? row[0].currency() : '');
   }
 
-  /** Whether enough was entered to go on. */
+  /** Whether the driver has entered enough to continue. */
   checkPaymentNext(): boolean {
     const { editPayment, editOnlyExactValueAllowed } = this.baseVm.settings() ?? {};
     if (!editPayment) return true;
@@ -144,7 +147,7 @@ export class PaymentVm {
     return true;
   }
 
-  /** The driver is to collect the total. */
+  /** Enters the total as the amount to collect. Returns false if there is none. */
   inheritPayment(): number | false {
     const row = this.getEditPayment();
     const total = row && this.paymentCount[row[0].currency()];
@@ -165,12 +168,15 @@ export class PaymentVm {
     return !!this.baseVm.getSettings('jobPayment.editPayment');
   }
 
-  /** The payments of a consignment, not the total of all. */
+  /** Whether the payments of each consignment are saved, instead of the total of all. */
   private isEachSaved(): boolean {
     return !this.isEdited() && this.generateSinglePosition() && this.getUseRecTypesFromSettings().length > 0;
   }
 
-  /** The total may be due for another consignment than the first: the driver enters it in the row of that one. */
+  /**
+   * Adds the row in which the driver enters the total. If the first consignment has no such row, another one may have
+   * it.
+   */
   private addEditPayment(jobs: readonly Job[], read: (job: Job) => PaymentRow[]): void {
     if (this.getEditPayment()) return;
     const recTypes = this.getEditRecTypesFromSettings();

@@ -41,7 +41,7 @@ async function pass(seconds: number): Promise<void> {
   }
 }
 
-/** A page of the registration on a device with this adapter, or without any. */
+/** Opens a page for the registration, on a device with this Bluetooth adapter or with none. */
 async function openPage(adapter?: BluetoothAdapter) {
   const bluetooth = new Bluetooth();
   Container.provide(Bluetooth, () => bluetooth);
@@ -67,7 +67,7 @@ async function openPage(adapter?: BluetoothAdapter) {
   return { vm, periphery, bluetooth, registration, repository, backend };
 }
 
-test('a driver takes his vehicle from the boxes around, which stays connected until he gives it back', async () => {
+test('a vehicle can be chosen by its box, which stays connected until the vehicle is unregistered', async () => {
   const masterData = { vehicle: true, registerDravikByVehicleMasterData: '' };
   Container.get(MdSettings).setTemporarySettings({
     core: { masterData, registration: { vehicle: { logonMode: 0 } } },
@@ -126,7 +126,7 @@ test('a driver takes his vehicle from the boxes around, which stays connected un
   expect(await repository.loadBluetoothDeviceData('DRAVIK')).toEqual({ deviceAddress: '', deviceName: '' });
 });
 
-test('the box of a vehicle goes with it, and one that the dispatcher assigned stays', async () => {
+test('a box is disconnected when the vehicle changes, but not if the dispatcher has assigned it', async () => {
   Container.get(MdSettings).setTemporarySettings({
     core: { masterData: { vehicle: true }, registration: { vehicle: { logonMode: 0 } } },
   });
@@ -154,7 +154,7 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
   }
 
   await takeByBox();
-  // After a restart nobody wants the box yet.
+  // After a restart, the access to the box was not started yet.
   const restart = () => {
     bluetooth.stopDravikAccess();
     return pass(60);
@@ -168,7 +168,7 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
   await pass(60);
   expect(periphery.dravikIsConnected()).toBe(2);
 
-  // Some pages take the plate for the number, and the box says what its vehicle is called.
+  // Some pages use the plate as number, and boxes use the identification number.
   vm.vehicleNo('AB 7');
   await finish(vm.registerVehicleRegNo());
   vm.selectedVehicle(VEHICLES[0]);
@@ -197,7 +197,7 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
   expect([adapter.box.isConnected, periphery.dravikDeviceName()]).toEqual([false, 'Pool']);
 });
 
-test('the box of the former vehicle is gone before the back-end has answered, also where its answer brings the next', async () => {
+test('the former box is disconnected before the back-end answers, or when its answer has another vehicle', async () => {
   Container.get(MdSettings).setTemporarySettings({
     core: { masterData: { vehicle: true }, registration: { vehicle: { logonMode: 0 } } },
   });
@@ -237,7 +237,7 @@ test('the box of the former vehicle is gone before the back-end has answered, al
   expect([registration.getVehicleNo(), adapter.box.isConnected]).toEqual(['8', false]);
 });
 
-test('without Bluetooth the list of vehicles stays', async () => {
+test('without Bluetooth, the list of vehicles stays complete', async () => {
   Container.get(MdSettings).setTemporarySettings({
     core: {
       masterData: { vehicle: true },
@@ -250,7 +250,7 @@ test('without Bluetooth the list of vehicles stays', async () => {
   expect([vm.reduceMasterDataVehicleList(), vm.viewVehicleList().length]).toEqual([false, 2]);
 });
 
-test('a printer is paired and not remembered; a search ends with its page', async () => {
+test('a printer is paired but not stored; a search ends with its page', async () => {
   const adapter = new BluetoothAdapter();
   adapter.printer.pin = '';
   const { periphery, repository } = await openPage(adapter);
@@ -290,6 +290,6 @@ test.each([
   expect(namesDevice(name, template)).toBe(expected);
 });
 
-test('the plate stands at the end of the name of a box', () => {
+test('the plate is read from the end of the name of a box', () => {
   expect(['MOX Dravik premium <AB 12       >', 'Headset'].map(readPlate)).toEqual(['AB 12', '']);
 });

@@ -16,13 +16,13 @@ import { follow, type Subscriber } from './base/subscriptions';
 import { listDevices } from './periphery/deviceList';
 import { namesDevice } from './periphery/deviceName';
 
-/** What the view model uses of the one that it belongs to. */
+/** The members that this view model uses of the one to which it belongs. */
 export interface PeripheryParent extends Subscriber {
   readonly callParams: { btDeviceType?: string; btDeviceSearchMask?: string; btBlacklistMask?: string };
   pushBusyItem(): unknown;
   popBusyItem(): unknown;
   generateIdFromTemplate(template: string, label: string): string;
-  /** A workflow may bring this. */
+  /** A workflow may add this. */
   onEPaymentMessage?(message: PassedOn): unknown;
 }
 
@@ -32,7 +32,7 @@ interface ChosenDevice {
   btDeviceType?: string | null;
 }
 
-/** What is shown of each device, in the order in which its signal tells it. */
+/** The facts that are shown about each device, in the order in which listeners get the values. */
 const dravikFacts = {
   dravikIsStarted: (bluetooth: Bluetooth) => bluetooth.isDravikStarted(),
   dravikIsConnected: (bluetooth: Bluetooth) => bluetooth.isDravikConnected(),
@@ -57,7 +57,7 @@ const headsetFacts = {
 
 type Facts = typeof dravikFacts & typeof pelluxCarboxFacts & typeof headsetFacts;
 
-/** What the app connects with and remembers, by its kind. */
+/** How the app connects with the devices that it remembers, by their type. */
 const accesses = {
   DRAVIK: {
     address: 'dravikDeviceAddress',
@@ -88,7 +88,9 @@ const DISCOVERABLE = 3;
 
 export interface PeripheryVm extends Shown<Facts> {}
 
-/** What is connected with the device: the boxes of the vehicle, a headset, a scale and a payment terminal. */
+/**
+ * The devices that are connected with this one: the boxes of the vehicle, a headset, a scale and a payment terminal.
+ */
 export class PeripheryVm {
   @Inject(() => Bluetooth) private readonly bluetooth!: Bluetooth;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -97,13 +99,16 @@ export class PeripheryVm {
   @Inject(() => Payment) private readonly payment!: Payment;
   @Inject(() => ShovelScale) private readonly shovelScale!: ShovelScale;
 
-  /** What the page of the module binds: "DRAVIK", "HEADSET", "CARBOX", or "GENERIC" for what is only paired. */
+  /**
+   * The type of device for which the page searches: "DRAVIK", "HEADSET", "CARBOX", or "GENERIC" for devices that are
+   * only paired.
+   */
   readonly btDeviceType: string;
   readonly isBluetoothEnabled: Observable<string>;
   readonly bluetoothLocalAddress: Observable<string>;
   readonly btNoOfDevices = observable(0);
   readonly btSearchResult = observable<FoundDevice[]>([]);
-  /** The remembered one. */
+  /** The name of the remembered device. */
   readonly btDeviceName = observable('');
   readonly btDeviceAddress = observable('');
   readonly scanModeListenerActive = observable(false);
@@ -155,7 +160,7 @@ export class PeripheryVm {
     if (this.isSearching) this.stopBluetoothDeviceSearch();
   }
 
-  /** Without it nothing is ever found. */
+  /** Whether this device has Bluetooth. Without it, no other device is ever found. */
   isBluetoothAvailable(): boolean {
     return this.bluetooth.isAvailable();
   }
@@ -170,7 +175,10 @@ export class PeripheryVm {
     return true;
   }
 
-  /** Lists the devices around until it is stopped. Headsets look for this device, too. */
+  /**
+   * Lists the devices in reach until the search is stopped. If a headset is wanted, this device can be found as well,
+   * because headsets may search for it.
+   */
   startBluetoothDeviceSearch(): true {
     const { bluetooth } = this;
     if (this.btDeviceType === 'HEADSET') {
@@ -200,7 +208,10 @@ export class PeripheryVm {
     return this.model.getBluetoothDeviceData(type, false);
   }
 
-  /** Remembers a device and connects with it, from now on by itself. One without a name: with none any more. */
+  /**
+   * Remembers a device and connects with it, from now on automatically. Without a name, the former device is
+   * disconnected and forgotten. A "GENERIC" device is only paired.
+   */
   setBluetoothDevice({ address, name, btDeviceType }: ChosenDevice): void {
     const type = btDeviceType || this.btDeviceType;
     if (type === 'GENERIC') {
@@ -211,14 +222,14 @@ export class PeripheryVm {
       .setBluetoothDeviceData(address, name, type, false)
       .then(() => this.loadBluetoothDevice())
       .catch(ignoreError);
-    // Known by its name alone: the next box of the vehicle has another address.
+    // Connects by name only, because a new box in the same vehicle has another address.
     if (isAccessKind(type)) this.renewAccess(type, name, '');
   }
 
   /**
-   * Connects with the boxes whose names follow from the vehicle.
+   * Connects with the boxes of the registered vehicle. Their names are derived from it.
    *
-   * @param boxTemplate for the name of the box, where the settings have none
+   * @param boxTemplate template for the name of the box, if the settings have none
    */
   async setBluetoothDevicesByRegistration(boxTemplate = ''): Promise<void> {
     const masterData = this.mdSettings.getGroup('core.masterData');
@@ -227,7 +238,7 @@ export class PeripheryVm {
     await this.bindByTemplate('CARBOX', masterData.registerCarBoxByVehicleMasterData);
   }
 
-  /** Gives whether there is one to connect with. So for all three. */
+  /** Connects with the remembered device, like the two functions below. Returns whether there is one. */
   startDravik(): Promise<boolean> {
     return this.startStored('DRAVIK');
   }
@@ -258,7 +269,7 @@ export class PeripheryVm {
 
   removeBluetoothBondWithDevice(type: string): void {
     if (isAccessKind(type)) {
-      // The end of the access clears it.
+      // The address is read first, because the end of the access clears it.
       const address = this[accesses[type].address]();
       accesses[type].stop(this.bluetooth);
       if (address) this.bluetooth.removeDeviceBondWithDevice(address);
@@ -313,7 +324,7 @@ export class PeripheryVm {
       (this[name as keyof Facts] as Observable)(values[index]);
   }
 
-  /** The agent knows it also where apps are not told. */
+  /** Returns the address of this device. The agent knows it even if the system hides it from apps. */
   private getLocalAddress(): string {
     return this.mdm.getDeviceInfo().btDeviceAddress || this.bluetooth.getOwnDeviceAddress();
   }

@@ -1,5 +1,8 @@
 // @vitest-environment jsdom
-/** Whatever a driver practises on half of his day, the day goes on afterwards as if nothing had been. */
+/**
+ * Plays random days with training mode in the middle. Whatever the driver practises, the device is afterwards as it was
+ * before.
+ */
 import { expect, test, vi } from 'vitest';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
@@ -20,13 +23,13 @@ import { statusesOf, summaryOf, tap } from './vehicleCheck/testing/startCheck';
 type App = Awaited<ReturnType<Awaited<ReturnType<typeof startRoad>>['startApp']>>;
 type Step = (app: App, mark: string) => Promise<unknown>;
 
-/** Texts that stay as they are when training mode ends. Whatever else the app stores has to be as it was before. */
+/** Stored texts that the end of training mode does not change. All other stored data have to be as they were before. */
 const realTexts = ['trainingMode', 'langCustomer', 'groupageTaskTimer'];
-/** These rows are fetched anew, cleaned up with the tours, or on their way. */
+/** Tables that may differ: their rows are fetched again, deleted with the tours, or waiting to be sent. */
 const otherTables =
   /^(pro|tra|job|uni|(task|rel|status)_.*|addr|add_info|processing|registration|md_driver|webservice_queue|online_task)$/;
 
-/** What every run of the app has anew, and what stays as it is. */
+/** Members that may differ: every run of the app has new ones, or training mode does not change them back. */
 const otherMembers = [
   'languageModule.customerLanguage',
   'clock.currentDateTime',
@@ -44,7 +47,7 @@ const CHECKPOINT = 'GROUPAGE_SERVICE_DELIVERY';
 const note = <T extends LoadingUnit | MiscItem>(item: T, mark: string): T =>
   Object.assign(item, { currentStatus: mark, currentStatusValidTime: moment() });
 
-/** What the back-end hears of. */
+/** Steps that are reported to the back-end. */
 const reported: Record<string, Step> = {
   async check({ openModule }, mark) {
     const { vehicleCheck } = openModule('check', { settings: 'vehicleCheck' });
@@ -81,7 +84,7 @@ const reported: Record<string, Step> = {
   driver: ({ model }, mark) => model.registration.setDriverId(mark),
 };
 
-/** What the device keeps for itself. */
+/** Steps that only change data on the device. */
 const kept: Record<string, Step> = {
   tourState: ({ model }, mark) => model.setTourState(mark.length),
   lastTourState: ({ model }, mark) => model.setLastTourState(mark.length),
@@ -117,7 +120,7 @@ const dumpDatabase = async ({ repository }: Model) => {
   return JSON.parse(JSON.stringify({ ...dump, registration: await repository.loadRegistration() }));
 };
 
-/** Plain values of the parts of the model, and what other services hold for it. */
+/** Returns the plain values in the parts of the model, and what other services keep for it. */
 const dumpMemory = (model: Model) => {
   const isPlain = (value: unknown) =>
     typeof value !== 'object' ||
@@ -143,14 +146,14 @@ const dumpMemory = (model: Model) => {
       .filter(({ currentStatus }) => currentStatus.orderState >= 1090)
       .map(({ taskRefId }) => taskRefId),
   };
-  // Until a restart, activities show who is registered now.
+  // Left out, because activities show the present registration until the app is restarted.
   return JSON.parse(JSON.stringify(held, (name, value) => (name === 'registration' ? undefined : value)));
 };
 
 const DAYS = Number(process.env.DAYS ?? 4);
 
 test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
-  'random day %i',
+  'after training mode, the device is as before: random day %i',
   async (seed) => {
     const random = createRandom(seed);
     const settings = {
@@ -177,7 +180,7 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
       app.run.survives(0, async () => undefined);
       app = await startApp();
     };
-    /** The app may die meanwhile, at whatever call of the database. */
+    /** Switches the training mode. The app may be killed meanwhile, at any call of the database. */
     const switchTraining = async (isOn: boolean) => {
       const change = async () => {
         app.model.setTrainingMode(isOn);
@@ -223,7 +226,7 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
   300_000,
 );
 
-test('training mode waits for work that was begun in earnest, also over a restart, but not for ever', async () => {
+test('training mode waits for open real work, even after a restart, but not for ever', async () => {
   const { backend, startApp } = await startRoad();
   let app = await startApp();
   const restart = async () => {
@@ -260,7 +263,7 @@ test('training mode waits for work that was begun in earnest, also over a restar
   await endTraining();
   const ended = await workAtStop(app.model, 'T4711-2');
   await ended.report({ 'T4711-2-1': 'C50' });
-  // The app dies before it hands the work on.
+  // The app is killed before it has put the work into the queue.
   app.model.workTransmission.enqueue = () => new Promise(() => undefined);
   ended.end().catch(() => undefined);
   await expect.poll(() => ended.processing.isValid()).toBe(false);
@@ -276,7 +279,7 @@ test('training mode waits for work that was begun in earnest, also over a restar
   await restart();
   expect(await isTraining()).toBe(true);
 
-  // A practised check ends as it was begun, too. The next one is real, however soon it begins.
+  // A check that was begun in training mode also ends in it. The next one is real, even if it begins at once.
   const { module: check } = app.openModule('vehicleCheck');
   app.model.setTrainingMode(false);
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(false);
@@ -287,18 +290,18 @@ test('training mode waits for work that was begun in earnest, also over a restar
   await expect.poll(() => next.module.getCurrentStep()).not.toBeNull();
   expect(app.model.practice.state).toBe('off');
 
-  // Nor does a real one become practice while the driver takes a break.
+  // A real check does not become practice while the driver takes a break.
   app.model.openCheck.isDriverAtWork = () => false;
   app.model.setTrainingMode(true);
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(true);
   expect(await isTraining()).toBe(false);
   app.model.openCheck.end(next.module);
-  // The next one is practised, however soon it begins.
+  // The next one is in training mode, even if it begins at once.
   app.openModule('vehicleCheck');
   await expect.poll(isTraining).toBe(true);
 });
 
-test('a check that the end of the app broke off stays what it was, real or practised', async () => {
+test('after the end of the app, a real check can be continued, and a practised one is dropped', async () => {
   const { backend, startApp } = await startRoad();
   let app = await startApp();
   const openCheck = async () => {
@@ -313,7 +316,7 @@ test('a check that the end of the app broke off stays what it was, real or pract
     tap(check, item);
     await expect.poll(() => app.model.loadPersistantData(UNFINISHED_CHECK)).toBeDefined();
   };
-  /** The office changes the mode while the driver checks his vehicle. */
+  /** The office changes the mode during a check, then the app is restarted. */
   const restartInMode = async (isOn: boolean) => {
     app.model.setTrainingMode(isOn);
     await expect.poll(() => app.model.isTrainingModeWanted()).toBe(isOn);
@@ -340,7 +343,7 @@ test('a check that the end of the app broke off stays what it was, real or pract
   expect(summaryOf((await openCheck()).check)).toEqual([]);
 });
 
-test('a screen that stays open over the end of training mode shows what is real, and sends nothing else', async () => {
+test('a screen that is still open after training mode only shows and sends real data', async () => {
   const { backend, startApp } = await startRoad();
   const { model, openModule } = await startApp();
   await model.registration.change({ items: { deviceId: '1', branch: '12' } });

@@ -5,13 +5,13 @@ import type { CheckParent } from './check/parent';
 import type { RegistrationParent } from './registration/parent';
 import { clearPages, openPage } from './testing/openPage';
 
-test('pages, labels and workflows of a module know what the device is registered with', async () => {
+test('pages, labels and workflows of a module have the present registration of the device', async () => {
   clearPages();
   const onRegistrationChanged = vi.fn<(changes: ChangeMap) => void>();
   const page = openPage('<b data-bind="text: registration.vehicleNo"></b>', {
     members: { onRegistrationChanged },
   });
-  // The types say what the areas need of each other.
+  // Compiles only if the view model has the members that its children need.
   const vm: RegistrationParent & CheckParent & typeof page.vm = page.vm;
   const service = page.vm.registration.registration;
   service.getVehicle().vehicleNo = 'V1';

@@ -55,8 +55,8 @@ type Operations = typeof operations;
 export interface RegistrationVm extends Operations, Mirror, CopiedSettings {}
 
 /**
- * The registration on the screens of a module: what is registered, what the driver enters, and the lists to choose from.
- * Each file in `registration/` holds one concern.
+ * The registration on the pages of a module: the registered values, the entries of the driver, and the lists to choose
+ * from. Each file in `registration/` adds the members for one concern.
  */
 export class RegistrationVm {
   @Inject(() => Reporting) readonly reporting!: Reporting;
@@ -73,17 +73,20 @@ export class RegistrationVm {
   readonly lastKnownAuthenticationState: Observable<AuthenticationState>;
   readonly authenticated = pureComputed(() => this.authenticationState() === 'authenticated');
   readonly userLoggedIn: Observable<boolean>;
-  /** Of the user who is logged in. Held in memory alone: modules that open later know his name only. */
+  /**
+   * Name and password of the user who is logged in. They are only kept in memory, so modules that open later have the
+   * name, but no password.
+   */
   readonly userLoginData: Observable<{ user: string; password: string }>;
-  /** What the fields held when they last agreed with the registration. */
+  /** The values of the fields when they last matched the registration. */
   private readonly known: Record<string, unknown> = {};
 
-  /** "no", "optional", or else there has to be one. */
+  /** Whether a co-driver is needed: "no", "optional", or another value if there has to be one. */
   readonly coDriverNeeded: Observable<string>;
   readonly driverRegistered = pureComputed(() => !!this.registeredDriverId());
   readonly coDriverRegistered = pureComputed(() => !!this.registeredCoDriverId());
   readonly registeredComplete = observable(false);
-  /** 1 while all who have to drive are registered, else 0. */
+  /** 1 if all required drivers are registered, else 0. */
   readonly _registrationState: Observable<number>;
   readonly driverIdPassword = observable('');
   readonly coDriverIdPassword = observable('');
@@ -95,16 +98,19 @@ export class RegistrationVm {
   readonly coDriverSignature = observable('');
   readonly coDriverSignatureLength = observable(0);
   readonly coDriverSignerName = observable('');
-  /** A `RegistrationType`, once there is one. */
+  /** The `RegistrationType` of the driver, or an empty text if there is none. */
   driverRegistrationType = '';
-  /** The last good registration. */
+  /** The last successful registration of the drivers. It is restored if a new one fails. */
   rollbackDriverId: string;
   rollbackCoDriverId: string;
-  /** What was typed, while the last good registration is recovered. */
+  /** The typed numbers, while the last successful registration is restored. */
   driverEditfieldInput = '';
   codriverEditfieldInput = '';
 
-  /** Of each kind all entries, those that the page shows, the chosen one and the typed text. */
+  /**
+   * The lists of master data. Each has four members: all entries, those that the page shows, the selected one and the
+   * typed text.
+   */
   readonly driverList: ObservableArray<MasterDataEntry>;
   readonly viewDriverList = observableArray<MasterDataEntry>();
   readonly selectedDriver = observable<Selected>();
@@ -130,20 +136,20 @@ export class RegistrationVm {
   readonly selectedTrailer = observable<Selected>();
   readonly searchTextTrailer = observable<string | undefined>();
   readonly vehicleTypeList: ObservableArray<VehicleTypeEntry>;
-  /** What the lists have selected by themselves. */
+  /** The entries that the lists have selected by themselves. */
   _offeredVehicle?: MasterDataEntry;
   _offeredTrailer?: MasterDataEntry;
 
-  /** Only trailers of the master data may be coupled. */
+  /** Whether only trailers of the master data may be coupled. */
   checkTrailerMasterData: unknown = false;
-  /** In these modes the positions of vehicles narrow their list. */
+  /** Modes in which the list of vehicles is reduced by their positions. */
   readonly gpsLogonMode: number[] = [
     VehicleLogon.DRAVIK_GPS,
     VehicleLogon.BOTH_DRAVIK,
     VehicleLogon.DRAVIK_DRAVIK_GPS_DIALOG,
     VehicleLogon.DRAVIK_GPS_DIALOG,
   ];
-  /** In these modes the device connects with the box of the vehicle that is registered. */
+  /** Modes in which the device connects with the box of the registered vehicle. */
   readonly btLogonMode: number[] = [
     VehicleLogon.BOTH_DRAVIK_DIALOG,
     VehicleLogon.DIALOG,
@@ -155,9 +161,9 @@ export class RegistrationVm {
   readonly vehicleFleets = observableArray<Fleet>();
   readonly trailerFleets = observableArray<Fleet>();
   readonly lastRegisteredVehicleNo = observable('');
-  /** A `RegistrationType`, once there is one. */
+  /** The `RegistrationType` of the vehicle, or an empty text if there is none. */
   vehicleRegistrationType = '';
-  /** The last good registration. */
+  /** The last successful registration of a vehicle. It is restored if a new one fails. */
   rollbackVehicleNo: string;
   rollbackVehicleRegNo: string;
   rollbackVehicleSubType: string;
@@ -169,15 +175,18 @@ export class RegistrationVm {
     this._showBoxesAround(this.baseVm.periphery.btSearchResult());
     return this.viewVehicleList();
   });
-  /** How vehicles nearby are looked for: "gprs" by their positions, "bt" by their boxes, or "both". */
+  /** How vehicles nearby are searched: "gprs" by their positions, "bt" by their boxes, or "both". */
   readonly typeOfRadiusSearch = observable('');
   readonly trailerSearchOn = observable(false);
   searchVehicleDataTimer?: LongTimer;
   searchTrailerDataTimer?: LongTimer;
 
-  /** The last one that the back-end was asked for. */
+  /** The couple state that was last requested from the back-end. */
   readonly lastCouple = observable(new CoupleState());
-  /** The object that the registration holds, until it gets another one. Changed in place. */
+  /**
+   * The couple state. It is the same object as in the registration, until that gets another one, and is changed in
+   * place.
+   */
   readonly currentCouple: Observable<CoupleState>;
   /** The loading units of the vehicle (1) and of the trailer (2). */
   readonly coupledLoadingUnit1: Observable<string>;
@@ -270,13 +279,13 @@ export class RegistrationVm {
     this.userLoggedIn(isLoggedIn);
   }
 
-  /** The value of a setting's expression, which knows this view model as `self`. Undefined when it fails. */
+  /** Returns the value of a setting's expression, in which `self` is this view model. Returns undefined if it fails. */
   _evaluate(text: string, inputs: object, functionName: string, setting: string): unknown {
     const source = { tags: ['registration'], module: 'viewmodel/registrationVm', functionName };
     return evaluateSetting(text, { self: this, ...inputs }, { ...source, fault: `${setting} Syntax` });
   }
 
-  /** These fields are being registered as they stand: they follow what becomes of that. */
+  /** Notes that the present values of these fields are being registered. The answer may then replace them. */
   _noteRegistered(...names: (keyof Mirror)[]): void {
     for (const name of names) this.known[name] = this[name]();
   }

@@ -13,7 +13,7 @@ const photo = Object.assign(new Image(), { subject: 'Ramp', content: 'data:image
 const scanner = { optics: { lens: { '.status': 'LENS', '.info': '', '.addInfos': [] } } };
 const statusForChecklist = [{ status: { device: scanner }, addInfos: {} }];
 
-/** Nobody is there, so the goods are left and photographed. Then the customer comes after all. */
+/** Delivers at a stop. Nobody is there, so the goods are left and photographed. Then the customer comes after all. */
 async function deliver({ groupage, signature, image }: BaseVm): Promise<void> {
   await groupage.getData('tra', 'T4711-1', taskLevels);
   await groupage.beginProcessing(false, false, { screen: 'stop' });
@@ -55,7 +55,7 @@ const roads: [name: string, road: Road][] = [
   ['with an app that is killed before it could send', { isDown: true, isKilled: true }],
 ];
 
-test.each(roads)('what the driver records reaches the back-end once, %s', async (_name, road) => {
+test.each(roads)('every entry of the driver reaches the back-end once, %s', async (_name, road) => {
   const { backend, startApp: start } = await startRoad({ masterData: { statusForChecklist } });
   const { entries, mailbox, reports } = backend.state;
   const startApp = async () => {

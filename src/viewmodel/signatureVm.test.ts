@@ -24,7 +24,7 @@ beforeAll(async () => {
   tour = await startTour({ settings: { core: { eCMR: { useTransfollowECMR: true } } } });
 });
 
-/** A stop with three consignments, which are delivered and have to be signed for. */
+/** Opens a stop with three consignments, which are delivered and have to be signed for. */
 beforeEach(async () => {
   groupage = tour.openModule();
   await groupage.getData('tra', 'T4711-1', taskLevels);
@@ -40,7 +40,7 @@ beforeEach(async () => {
   }
   photos = new ImageVm({} as ConstructorParameters<typeof ImageVm>[0]);
   signature = new SignatureVm({ callParams: {}, groupage, image: photos });
-  // Rules of the settings read it there.
+  // Expressions of the settings read it there.
   Object.assign(groupage.baseVm, { groupage });
 });
 
@@ -50,7 +50,7 @@ const demand = (flag: string, of: Job[]) => {
   for (const job of jobs) job.target.flagList = of.includes(job) ? [flag] : [];
 };
 
-test('when the customer comes after all, the permission to leave the goods goes with its photos', () => {
+test('if the customer comes after all, the permission to leave the goods is deleted with its photos', () => {
   signature.checkDepositFlag(jobs);
   expect([signature.depositFlag(), look()[0]]).toEqual([false, ['C50', 0]]);
 
@@ -68,7 +68,7 @@ test('when the customer comes after all, the permission to leave the goods goes 
   expect([signature.depositFlag(), signature.receiptFlag()]).toEqual([false, true]);
 });
 
-test('what the back-end demanded at one stop does not count at the next', () => {
+test('the requirements of the back-end for one stop do not apply to the next', () => {
   demand(NOTE, jobs.slice(1));
   expect([signature.checkSignOnShippingNote('job'), signature.shippingNoteCount]).toEqual([true, 2]);
   expect([signature.checkSignOnShippingNoteEqual('job'), signature.receiptFlag()]).toEqual([false, false]);
@@ -85,11 +85,11 @@ test('what the back-end demanded at one stop does not count at the next', () => 
   expect(signature.allowSignatureNext()).toBe(true);
 });
 
-test('a page that asks comes to rest, also when the back-end demands two things at once', () => {
+test('a page stops updating itself, even if the back-end requires two things at once', () => {
   signature.checkpointSettings = { satisfactionRating: { enabled: ['config'], codes: 'nowhere/at/all' } };
   demand(NOTE, jobs);
   let drawn = 0;
-  // Each binding of the page is drawn by itself, and what one writes draws the others.
+  // Each binding of the page is updated separately. If one writes a value, the others are updated again.
   const bind = (read: () => boolean) =>
     computed(() => (drawn++ < 50 ? read() : undefined)).extend({ deferred: true });
   const bindings = [
@@ -117,7 +117,7 @@ test('a page that asks comes to rest, also when the back-end demands two things 
   for (const binding of bindings) binding.dispose();
 });
 
-test('the service is rated before the signature, by those who were asked', () => {
+test('the service is rated before the signature, for the consignments that have questions', () => {
   const codes = 'satisfactionRating/codeGroups/group1';
   const ask = (enabled: string[]) => {
     signature.satisfactionQuestionsList([]);
@@ -153,7 +153,7 @@ test('the service is rated before the signature, by those who were asked', () =>
   ).toEqual([[], [4, 2], []]);
 });
 
-test('an answer without the photo that it has to have does not count', () => {
+test('an answer without its mandatory photo does not count', () => {
   const image = { acquire: 'mandatory', imageRule: 'imageCapture/rules/damage' };
   const rating = { rating: '', image, remark: { acquire: 'no', specifications: [] } };
   const answer = () => {

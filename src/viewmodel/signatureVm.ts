@@ -18,13 +18,13 @@ type Operations = typeof operations;
 
 export interface SignatureVm extends Operations {}
 
-/** How a customer confirms a delivery: he signs, refuses, is absent, and may rate the service. */
+/** The confirmation of a delivery: the customer signs, refuses or is absent, and may rate the service. */
 export class SignatureVm {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
   @Inject(() => MdStatus) readonly mdStatus!: MdStatus;
   @Inject(() => Reporting) readonly reporting!: Reporting;
 
-  /** For the buttons of pages. */
+  /** Used by the buttons of pages. */
   readonly signatureAvailable = observable(false);
   readonly showSignatureField = observable(true);
 
@@ -37,13 +37,13 @@ export class SignatureVm {
   readonly signOnPackingNoteFlag = observable(false);
 
   readonly depositAllowed = observable(false);
-  /** The back-end allows that goods are left without a signature. */
+  /** Whether the back-end allows that goods are left without a signature. */
   readonly hostDepositFlag = observable(false);
-  /** The back-end demands that all consignments are signed for on their shipping notes. */
+  /** Whether the back-end requires that all consignments are signed for on their shipping notes. */
   readonly signOnShippingNoteHost = observable(false);
   readonly ignoreSignOnShippingNote = observable(false);
 
-  /** Which boxes are shown: "off" hides one, "user" and "host" say who allows it. */
+  /** Which boxes are shown: "off" hides a box, "user" and "host" mean that the driver or the back-end allows it. */
   readonly showSignOnShippingNoteCB = observable('user');
   readonly showDepositCB = observable('off');
   readonly showSignatureRefusedCB = observable(false);
@@ -52,7 +52,7 @@ export class SignatureVm {
   readonly showDeliverOriginalDocumentsHostCB = observable(false);
   readonly deliverOriginalDocumentsHost = observable(false);
 
-  /** Of how many tasks it was demanded when it was last looked at. */
+  /** How many tasks required the document at the last check. */
   shippingNoteCount = 0;
   ecmrCount = 0;
   deliverOriginalDocumentsCount = 0;
@@ -64,17 +64,17 @@ export class SignatureVm {
   readonly satisfactionSkipped = observable(false);
   activeSatisfactionRating: Selection | null = null;
   currentSatisfactionRating: SatisfactionRating | null = null;
-  /** The rating comes before the signature of the co-signer. */
+  /** Whether the rating comes before the signature of the co-signer, not before the first one. */
   readonly satisfactionRatingCoSignature = observable(false);
   readonly satisfactionRatingDone = observable(false);
-  /** What is signed for is no delivery. */
+  /** Whether the signature is for pallets in a storage room, not for a delivery. Then nothing is rated. */
   signaturePalletsStorageRoom = false;
   _missingPaths = new Set<string>();
 
-  /** What the settings say of signatures at the checkpoint. A workflow sets it. */
+  /** The settings for signatures at the checkpoint. A workflow sets them. */
   checkpointSettings: { satisfactionRating?: RatingSettings } = {};
   readonly autoMode = observable();
-  /** Whose statuses say whether a signature is needed. */
+  /** The level of the tasks whose statuses define whether a signature is needed. */
   readonly useLevel = observable('job');
   coSignatureFlagCount: FlagCounter;
   coDriverAdded = false;

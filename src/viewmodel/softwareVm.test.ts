@@ -23,7 +23,7 @@ const open = () => new SoftwareVm(parent);
 beforeEach(() => void settings.setTemporarySettings({}));
 afterEach(() => void vi.restoreAllMocks());
 
-test('addresses open in the apps that the settings name', () => {
+test('addresses are opened in the apps that the settings name', () => {
   const device = Container.get(Device);
   const opened: unknown[] = [];
   for (const name of [
@@ -66,7 +66,7 @@ test('pages list the versions of master data, and the state of the agent in word
   expect(vm.mobileAgentAccessibilityServiceStatusIndication(0)).toBe('disabled');
 });
 
-test('the settings say which items are asked for, and a faulty filter asks for all', async () => {
+test('the settings filter the items that are requested, and a faulty filter requests all', async () => {
   const check = vi.spyOn(Container.get(MdMiscItem), 'checkForUpdate').mockResolvedValue();
   const byBranch = '{ branchFilter: [self.baseVm.branch] }';
   const byMasterData = '{ vehicles: self.mdVehicle.getData().length }';
@@ -84,7 +84,7 @@ test('the settings say which items are asked for, and a faulty filter asks for a
   ]);
 });
 
-test('the agent is repaired and moved as expressions ask for it, and tells them what came of it', async () => {
+test('expressions can repair and move the agent, and get the result', async () => {
   const mdm = Container.get(Mdm);
   const fix = vi.spyOn(mdm, 'fixConfiguration').mockResolvedValue();
   vi.spyOn(mdm, 'moveToOtherServer').mockImplementation(async (url, isTestRun) => [url, isTestRun]);
@@ -99,7 +99,7 @@ test('the agent is repaired and moved as expressions ask for it, and tells them 
   await expect(vm.setAgentRdpAutofillPassword('secret')).rejects.toThrow('refused');
 });
 
-test('a clicked restart hands on nothing, one at another server the number of the device, and no key', async () => {
+test('a clicked restart passes nothing on, and a change of the server only the device number', async () => {
   const steps: unknown[] = [];
   const model = Container.get(Model);
   Container.get(Registration).getRegistration().deviceId = 'D7';
@@ -116,7 +116,7 @@ test('a clicked restart hands on nothing, one at another server the number of th
   for (const item of Container.get(BusyStack).items.slice()) item.remove();
 });
 
-test('a download becomes a file of its folder, or a failure', async () => {
+test('a download is written to a file in its folder, or rejects', async () => {
   const file = Container.get(File);
   const written: unknown[] = [];
   vi.spyOn(file, 'writeFile').mockImplementation(async (uri, content) => void written.push([uri, content]));

@@ -88,7 +88,7 @@ export enum MDMFirewallState {
   Active,
 }
 
-/** What a number of the agent's state means. */
+/** Returns a function that converts a state of the agent to a text. */
 const textsOf =
   (texts: Readonly<Record<number, string>>) =>
   (state: number): string =>
@@ -96,7 +96,7 @@ const textsOf =
 
 const yesOrNo = textsOf(['no', 'yes']);
 
-/** Also for expressions. */
+/** Functions that convert states of the agent to texts. Expressions use them, too. */
 const indications = {
   mobileAgentEnabledIndication: yesOrNo,
   mobileAgentDeviceAdminStatusIndication: yesOrNo,
@@ -150,7 +150,7 @@ const agentFacts = {
 
 const settingsFacts = {
   settingsVersion: (mdSettings: MdSettings) => mdSettings.getVersion(),
-  /** They were made for another version of the app. */
+  /** Whether the settings were made for another version of the app. */
   settingsOutdated: (mdSettings: MdSettings) => mdSettings.isOutdated(),
   trainingModeIconStyle: (mdSettings: MdSettings) => mdSettings.getSettings('core.trainingMode.iconStyle'),
 };
@@ -201,7 +201,7 @@ type Operations = typeof operations & typeof indications & Pick<Model, (typeof m
 
 export interface SoftwareVm extends Kept<typeof appFacts>, Shown<ShownFacts>, Operations {}
 
-/** The app, what belongs to it on the device, and what can be done with both. */
+/** Shows the app and other software on the device, and controls both. */
 export class SoftwareVm {
   @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => BackupManager) readonly backup!: BackupManager;

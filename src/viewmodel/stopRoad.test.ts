@@ -22,7 +22,7 @@ const photosOf = ({ groupage }: BaseVm) =>
     .job()
     .map(({ currentStatus }) => currentStatus.image.map(({ id }) => id).join(' '));
 
-/** Enters an amount as the payment page does. */
+/** Enters an amount as the payment page does. Returns whether the driver may continue. */
 function enterCash(stop: BaseVm, amount: string): boolean {
   const { groupage, payment } = stop;
   stop.settings(stop.getSettings('jobPayment'));
@@ -32,7 +32,7 @@ function enterCash(stop: BaseVm, amount: string): boolean {
   return payment.checkPaymentNext();
 }
 
-test('each consignment of a stop keeps its photos, and the money for any of them is taken, also after restarts', async () => {
+test('each consignment of a stop keeps its photos, and the total is collected, even after restarts', async () => {
   const { backend, startApp } = await startRoad({ settings: { jobPayment: { editPayment: true } } });
   let app = await startApp();
   await app.model.registration.change({ items: { deviceId: '1', tourNo: '4711', driverNo: '7' } });

@@ -37,7 +37,7 @@ const save = (lists: Parameters<typeof app.registration.saveTachoArchiveLogData>
   app.registration.saveTachoArchiveLogData(lists);
 const shown = () => vm.tachoArchiveEntryList().map(({ hash }) => hash);
 
-test('the driver goes through all entries by their time, and through what he has not read', async () => {
+test('the driver can go through all entries in the order of time, or only through unread ones', async () => {
   await save({
     instructionList: [
       make(TachoArchiveInstruction, 'I1', 1),
@@ -55,7 +55,7 @@ test('the driver goes through all entries by their time, and through what he has
   expect([vm.selectPrev(), vm.activeData()!.hash]).toEqual([true, 'V0']);
 });
 
-test('an instruction that was read stays so, also when it is the only one', async () => {
+test('a read instruction stays read, even if it is the only one', async () => {
   await save({ instructionList: [make(TachoArchiveInstruction, 'I1', 1)] });
   vm.selectFirst();
   await vm.markInstructionAsRead();
@@ -65,7 +65,7 @@ test('an instruction that was read stays so, also when it is the only one', asyn
   expect(registration.getTachoArchiveLogInstructions()).toMatchObject([{ status: 'READ' }]);
 });
 
-test('events that the driver has just reported can be told apart', async () => {
+test('events that the driver has just reported can be selected one by one', async () => {
   await save({
     driverEventList: [make(TachoArchiveDriverEvent, '', 1), make(TachoArchiveDriverEvent, '', 2)],
   });
@@ -77,7 +77,7 @@ test('events that the driver has just reported can be told apart', async () => {
   expect(vm.activeData()).toBeUndefined();
 });
 
-test('comments name what they are on; there are none on faults', async () => {
+test('a comment is sent with its entry; faults have no comments', async () => {
   const appointment = Object.assign(new TachoArchiveAppointment(), { id: 'O1' });
   await save({
     organizerTaskList: [make(TachoArchiveOrganizerTask, 'O1', 1, { id: 5, appointmentList: [appointment] })],
@@ -98,7 +98,7 @@ test('comments name what they are on; there are none on faults', async () => {
   expect(vm.getAppointmentColor(new TachoArchiveOrganizerTask())).toBe('mox-text');
 });
 
-test('comments are asked for until they are there, or the module ends', async () => {
+test('comments are requested until they have arrived or the module ends', async () => {
   const commented = { commentHashes: ['C1', 'unknown'] };
   await save({
     violationList: [make(TachoArchiveViolation, 'V3', 3, commented)],

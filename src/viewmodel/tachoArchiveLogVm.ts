@@ -47,7 +47,7 @@ const settingsFacts = {
   maxLeap: (mdSettings: MdSettings) => mdSettings.getSettings('tachoArchiveLog.maxLeap'),
   offsetDays: (mdSettings: MdSettings) => mdSettings.getSettings('tachoArchiveLog.offsetDays'),
   closeOnRegChg: (mdSettings: MdSettings) => mdSettings.getSettings('tachoArchiveLog.closeOnRegChg'),
-  /** In seconds. */
+  /** The interval in seconds. */
   delayCommentReqTimerPeriod: (mdSettings: MdSettings) =>
     mdSettings.getSettings('tachoArchiveLog.webservice.commentReqDelay'),
 };
@@ -72,7 +72,7 @@ type ArchiveLists = {
 
 export interface TachoArchiveLogVm extends Operations, ArchiveLists, Shown<typeof settingsFacts> {}
 
-/** What the office knows of the driver's tachograph, and what it wants from him. */
+/** The office's records from the driver's tachograph, and its instructions for the driver. */
 export class TachoArchiveLogVm {
   @Inject(() => MdDddDriverEvent) readonly mdDddDriverEvent!: MdDddDriverEvent;
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
@@ -98,10 +98,13 @@ export class TachoArchiveLogVm {
     ),
   );
 
-  /** The active entry stays active when its like takes its place. */
+  /** Kind and hash of the active entry. If an update replaces the entry, the new one with the same hash is active. */
   readonly activeDataType = observable<EntryKind>('instruction');
   readonly activeDataHash = observable('');
-  /** The driver's own events have no hash at first: of them only the chosen one itself is active. */
+  /**
+   * The selected entry. Events that the driver has just reported have no hash yet, so only this object itself is
+   * active.
+   */
   private readonly chosen = observable<Entry | undefined>();
   readonly activeData = pureComputed<Entry | undefined>({
     read: () => {
@@ -140,7 +143,7 @@ export class TachoArchiveLogVm {
     );
   }
 
-  /** Each look is logged. */
+  /** Whether to show the icon, by an expression of the settings. Each call is logged. */
   getIconVisible(): unknown {
     const text = this.iconVisible();
     if (!text || !this.enabled()) return false;
@@ -178,7 +181,7 @@ export class TachoArchiveLogVm {
     return this.mdSettings.getSettings<string | undefined>(`tachoArchiveLog.specialActivityIcons.${type}`);
   }
 
-  /** The first appointment of a task leads. */
+  /** Returns the colour for a task. If its first appointment is not done, the severity decides. */
   getAppointmentColor({ appointmentList: [first], severity }: TachoArchiveOrganizerTask): string {
     const colors = this.mdSettings.getSettings('tachoArchiveLog.appointmentColor');
     if (first?.timestamps.doneTimestamp.isValid()) return colors.doneAppointments;
@@ -204,14 +207,14 @@ export class TachoArchiveLogVm {
     if (this._isNew(entry)) await this.registration.markInstructionAsRead(entry.clone());
   }
 
-  /** The driver has signed it. */
+  /** Called when the driver has signed the instruction. */
   async markInstructionAsProcessed(): Promise<void> {
     const entry = this.activeData();
     if (this.isInstruction(entry) && !entry.processedTimestamp.isValid())
       await this.registration.markInstructionAsProcessed(entry.clone());
   }
 
-  /** Both times are ISO 8601 texts. */
+  /** Requests the entries from the back-end. Both times are ISO 8601 texts. */
   getTachoArchiveLog(updateOnly: boolean, from?: string | null, to?: string | null): Promise<void> {
     return this.model.getTachoArchiveLog(updateOnly, from, to);
   }

@@ -8,17 +8,17 @@ export interface Anonymous extends Record<string, unknown> {
 
 interface Reader {
   module: string;
-  /** Of the log records for what cannot be evaluated, and for what cannot be parsed. */
+  /** Function names for the log: one if an expression cannot be evaluated, one if its result cannot be parsed. */
   functionNames: readonly [evaluating: string, parsing: string];
-  /** Stands behind the name of the entry, before the fault. */
+  /** Texts for the same log records, between the name of the expression and the error. */
   places: readonly [evaluating: string, parsing: string];
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
 /**
- * The records that expressions give, as objects or as JSON, by the names of the expressions. A broken one is logged and
- * gives none.
+ * Evaluates named expressions of the settings. Returns their results by name: objects, or the content of JSON texts. If
+ * an expression fails, this is logged and the result is left out.
  */
 export function readAnonymousNodes(
   expressions: Iterable<readonly [name: string, expression?: string]>,

@@ -1,14 +1,14 @@
 import { BusyItem, BusyItemType } from '../../core/busyItem';
 import type { BaseVm } from '../baseVm';
 
-/** Input is blocked while the work of a module goes on. */
+/** Markers that block input while the module works. */
 export const busyMarkers = {
   pushBusyItem(): true {
     this._busyStack.push(new BusyItem(BusyItemType.SYNC, true));
     return true;
   },
 
-  /** Gives false when there is none. */
+  /** Removes the last marker. Returns false if there is none. */
   popBusyItem(): boolean {
     const item = this._busyStack.pop();
     item?.remove();

@@ -19,15 +19,17 @@ interface Parent extends Subscriber {
   readonly isDestroyed: boolean;
 }
 
-/** Those that do something before anybody reads them, and when: they are made with the module. */
+/**
+ * Children that have to act before their first use, each with the condition for it. They are created with the module.
+ */
 const actingChildren: Partial<Record<ChildName, (parent: Parent) => boolean>> = {
-  // Takes what it goes on with out of the parameters: nobody else is to find it there.
+  // Removes the processing from the call parameters, because nothing else may find it there.
   groupage: ({ callParams }) => !!(callParams.processingRef || callParams.resumeProcessingRef),
-  // Hands on what the back-end says of couplings.
+  // Applies the couplings that the back-end reports.
   registration: () => true,
 };
 
-/** Who calls what a workflow may bring. */
+/** The child that calls a hook, by the name of the hook. Workflows add hooks to their view model. */
 const callers: Partial<Record<keyof Hooks, ChildName>> = {
   onHardwareKeyEvent: 'device',
   onPhoneEvent: 'device',
@@ -36,18 +38,18 @@ const callers: Partial<Record<keyof Hooks, ChildName>> = {
 
 function makeChild(parent: Parent, name: ChildName): Child {
   const ChildClass = childClasses[name] as unknown as new (parent: Parent) => Child;
-  // A binding that is the first to read a child depends on nothing that the child reads for itself.
+  // The binding that is the first to use a child must not depend on everything that its constructor reads.
   const child = ignoreDependencies(() => new ChildClass(parent));
   parent.madeChildren[name] = child;
   if (parent.isDestroyed) {
-    // Something in the module has gone on after its end.
+    // Some work of the module has continued after its end. The new child must not leave any listeners.
     for (const subscription of parent.subscriptions.splice(0)) subscription.dispose();
     child.destroy?.();
   }
   return child;
 }
 
-/** From now on view models have their children, each from the moment when somebody reads it. */
+/** Adds a getter for each child to the view model. The first read creates the child. */
 export function offerChildren(prototype: Parent): void {
   const members = {};
   for (const name of childNames)
@@ -65,7 +67,7 @@ export function makeActingChildren(parent: Parent & Children): void {
   for (const name of childNames) if (actingChildren[name]?.(parent)) parent[name];
 }
 
-/** A workflow has brought these members: who calls one of them has to be there. */
+/** Creates the children that call one of these members, which a workflow has added. */
 export function makeCallersOf(parent: Parent & Children, members: object): void {
   for (const [hook, name] of Object.entries(callers)) if (hook in members) parent[name];
 }

@@ -27,9 +27,11 @@ import { VehicleCheckVm } from '../vehicleCheckVm';
 type ChildClass = new (baseVm: never) => object;
 
 /**
- * The areas of a module's view model, each with a view model of its own. An area without a class belongs to a part that
- * the app does not have. A child is made when it is first read; `childLife.ts` says which ones cannot wait for that. While
- * it is made it can use those before it. They are destroyed in this order.
+ * The children of a module's view model: each is a view model for one area. An area that the app does not have is
+ * undefined.
+ *
+ * A child is created when it is first read, or with the module (see `childLife.ts`). Its constructor can use the
+ * children above it in this list. They are destroyed in this order.
  */
 export const childClasses = {
   groupage: GroupageVm,

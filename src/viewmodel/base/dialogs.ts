@@ -7,23 +7,23 @@ import { start } from './start';
 
 type DialogSound = (typeof audio.dialogSounds)[number];
 
-/** When the settings ask something about a status. */
+/** An entry of the settings: dialogs that follow a status. */
 interface StatusDialog {
-  /** Every status without one. */
+  /** If missing, the dialogs follow every status. */
   status?: string;
   position?: string;
-  /** An expression. */
+  /** An expression that has to be true. */
   condition?: string;
-  /** A list as JSON text. */
+  /** The dialogs, as a list in JSON. */
   templates?: string;
 }
 
-/** What is heard with a dialog, and which dialogs follow a status. */
+/** Sounds of dialogs, and dialogs that follow a status. */
 export const dialogs = {
   /**
-   * Tells whether there was anything to hear or feel.
+   * Plays the sound and the vibration that the settings have for a dialog. Returns whether there is either.
    *
-   * @param text that of the dialog, or its translation key
+   * @param text the text of the dialog, or its translation key
    */
   playDialogSound(text: MaybeSubscribable<string>, entries?: DialogSound[]): boolean {
     const entry = this._findDialogSound(text, entries);
@@ -38,7 +38,7 @@ export const dialogs = {
     return !!sound || !!vibration;
   },
 
-  /** Tells whether there is a sound for the dialog. */
+  /** Stops the sound of a dialog. Returns whether the dialog has one. */
   stopDialogSound(text: MaybeSubscribable<string>): boolean {
     const sound = this._dialogSounds.get(text) ?? this._findDialogSound(text)?.sound;
     this._dialogSounds.delete(text);
@@ -55,7 +55,7 @@ export const dialogs = {
     );
   },
 
-  /** The templates of all dialogs that the settings have for a status at one of the positions. */
+  /** Returns the templates of all dialogs that follow the status at one of the positions. */
   getDialogsForGenericStatus(entries: StatusDialog[], status: string, positions?: string[]): unknown[] {
     if (!Array.isArray(entries)) return [];
     const functionName = 'getDialogsForGenericStatus';

@@ -10,7 +10,7 @@ type Predicate<T> = (item: T, list: List<T>, index: number) => unknown;
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** An observable that always tells, also when its value is the same. */
+/** Returns an observable that notifies its subscribers even if the written value is the same. */
 const createTrigger = () => observable().extend({ notify: 'always' });
 
 /** Small functions for the expressions of settings and templates. */
@@ -23,7 +23,7 @@ export const expressionTools = {
     return list.reduce((sum, item) => sum + getNumber(item), 0);
   },
 
-  /** Starts from an empty object where no start is given. */
+  /** Starts with an empty object if `initial` is missing. */
   reduceArray<T, R>(list: List<T>, reduce: (result: R, item: T, index: number) => R, initial = {} as R): R {
     return list.reduce((result, item, index) => reduce(result, item, index), initial);
   },
@@ -32,7 +32,10 @@ export const expressionTools = {
     return list.map((item) => getObjectValue(item, path));
   },
 
-  /** The value of the first item that the predicate accepts, or that has the given fields; else the empty text. */
+  /**
+   * Returns the value of the first item that the predicate accepts, or that has the given fields. If there is none, it
+   * returns an empty text.
+   */
   pluckAttrFromArrayItem<T>(
     list: List<T>,
     predicate: ((item: T) => unknown) | Partial<T>,
@@ -44,7 +47,7 @@ export const expressionTools = {
     return item === undefined ? '' : getObjectValue(item, path);
   },
 
-  /** A list of texts comes back as it is. */
+  /** Splits a text at the separator. A list of texts is returned unchanged. */
   splitString(value: unknown, separator = ','): unknown[] {
     if (Array.isArray(value) && typeof value[0] === 'string') return value;
     return value && typeof value === 'string' ? value.split(separator).map((part) => part.trim()) : [];
@@ -58,7 +61,7 @@ export const expressionTools = {
     return parts.join(' - ');
   },
 
-  /** 1 for a time to come, -1 for one that has passed, 0 for this very moment. A text is a time of today. */
+  /** Returns 1 for a future time, -1 for a past one and 0 for the present moment. A text is a time of today. */
   compareTimeWithNow(time: DateTime | Date | string, format = 'HH:mm'): -1 | 0 | 1 {
     return Math.sign((typeof time === 'string' ? moment(time, format) : moment(time)).diff(moment())) as
       | -1
@@ -66,7 +69,10 @@ export const expressionTools = {
       | 1;
   },
 
-  /** Compares objects field by field. All empty values are alike, and observables count as what they hold. */
+  /**
+   * Compares objects field by field, and observables by their values. Different empty values, such as null and an empty
+   * text, are equal, but not as fields of an object.
+   */
   isEquivalent(a: unknown, b: unknown): boolean {
     const [left, right] = [unwrap(a), unwrap(b)];
     if (!left || !right) return !left && !right;
@@ -82,8 +88,9 @@ export const expressionTools = {
   },
 
   /**
-   * Runs a function now and whenever something that it reads changes, but never twice at once: changes during a run,
-   * which lasts as long as the promise that the function gives, lead to one more.
+   * Runs a function now, and again whenever a value changes that it has read. It never runs twice at the same time: if
+   * something changes before a run has ended, one more run follows. A run ends when the promise of the function has
+   * settled.
    */
   createObserver(run: () => unknown, context?: unknown): Computed<void> {
     const trigger = createTrigger();

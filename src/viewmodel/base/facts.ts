@@ -1,16 +1,16 @@
 import { type Observable, observable } from 'knockout';
 
-/** What pages can show of a service: the name of each observable, and how its value is read. */
+/** The facts that pages show about a service: the name of each observable, and the function that reads its value. */
 type Facts<Source> = Record<string, (source: Source) => unknown>;
 
-/** The members that `show` gives a view model. */
+/** The members that `show` adds to a view model. */
 export type Shown<Table> = {
   readonly [Name in keyof Table]: Table[Name] extends (source: never) => infer Value
     ? Observable<Value>
     : never;
 };
 
-/** Brings the observables of the facts up to date; the first call makes them. */
+/** Updates the observables of the facts. The first call creates them. */
 export function show<Source>(viewModel: object, facts: Facts<Source>, source: Source): void {
   const members = viewModel as Record<string, Observable | undefined>;
   for (const [name, read] of Object.entries(facts)) {
@@ -20,12 +20,12 @@ export function show<Source>(viewModel: object, facts: Facts<Source>, source: So
   }
 }
 
-/** The members that `keep` gives a view model. */
+/** The members that `keep` adds to a view model. */
 export type Kept<Table> = {
   readonly [Name in keyof Table]: Table[Name] extends (source: never) => infer Value ? Value : never;
 };
 
-/** Gives a view model plain values of what does not change while the app runs. */
+/** Adds plain values to a view model, for facts that do not change while the app runs. */
 export function keep<Source>(viewModel: object, facts: Facts<Source>, source: Source): void {
   for (const [name, read] of Object.entries(facts)) Object.assign(viewModel, { [name]: read(source) });
 }

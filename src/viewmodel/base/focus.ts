@@ -1,15 +1,15 @@
 import type { BaseVm } from '../baseVm';
 
-/** The element that gets what is typed and scanned. */
+/** Moves the focus. The element with the focus gets typed and scanned texts. */
 export const focus = {
-  /** The keyboard opens too. */
+  /** Focuses the element of an event, which also opens the keyboard. */
   setActive(_data: unknown, event: Event): true {
     const element = event.currentTarget as HTMLElement | null;
     this.interactor.interact(() => element?.focus());
     return true;
   },
 
-  /** Tells whether there is an element with this index. */
+  /** Returns whether there is an element with this index. */
   setFocus(tabIndex: number | string): boolean {
     const element = document.querySelector<HTMLElement>(`[tabindex="${Number(tabIndex)}"]`);
     if (element) this.interactor.interact(() => element.focus());

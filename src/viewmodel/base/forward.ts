@@ -3,15 +3,18 @@ import { joinMembers } from '../../core/joinMembers';
 // biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
 type Operation = (...args: any[]) => any;
 
-/** A list for operations that keep their names; a table has the service's names by those of the view model. */
+/**
+ * Names of operations: a list if the view model uses the names of the service, otherwise a table with the service's
+ * name for each name in the view model.
+ */
 type Names = readonly string[] | Readonly<Record<string, string>>;
 
-/** The members that `forward` gives a view model. */
+/** The members that `forward` adds to a view model. */
 export type Forwarded<Service, Table extends Names> = Table extends readonly (infer Name)[]
   ? Pick<Service, Name & keyof Service>
   : { [Name in keyof Table]: Service[Table[Name] & keyof Service] };
 
-/** Calls an operation of a service that the view model has. */
+/** Returns a function that calls an operation of one of the view model's services. */
 export const passing = <Name extends string, ViewModel extends object>(
   name: Name,
   getService: (viewModel: ViewModel) => Record<Name, Operation>,
@@ -20,7 +23,7 @@ export const passing = <Name extends string, ViewModel extends object>(
     return getService(this)[name](...args);
   };
 
-/** Gives a view model operations of a service. */
+/** Adds operations of a service to a view model. */
 export function forward<Name extends string, ViewModel extends object>(
   prototype: ViewModel,
   names: readonly Name[] | Readonly<Record<string, Name>>,

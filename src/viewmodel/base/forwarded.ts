@@ -5,7 +5,7 @@ import { start } from './start';
 
 const METRES_PER_KILOMETRE = 1000;
 
-/** What the view model offers of the central model as it is. */
+/** Operations of the central model that the view model offers unchanged. */
 export const modelOperations = [
   'generateUniqueId',
   'loadPersistantData',
@@ -24,9 +24,9 @@ export const modelOperations = [
   'stopDrivingStateChangedTimer',
 ] as const satisfies (keyof Model)[];
 
-/** What it offers of other services, or in other units and names. */
+/** Operations of other services, and operations of the model that have other units or names here. */
 export const forwarded = {
-  /** In kilometres. */
+  /** Returns kilometres. */
   getInitialMilage(): number {
     return this.model.getInitialMileage();
   },
@@ -39,12 +39,12 @@ export const forwarded = {
     return start(this.geoModule.saveInitialPositionDistance(kilometres * METRES_PER_KILOMETRE));
   },
 
-  /** Sends the times at which the vehicle was fast. */
+  /** Reports the periods in which the vehicle was faster than the threshold. */
   generateGeoStatActivityStatus(): void {
     this.model.generateGeoStatActivity();
   },
 
-  /** In metres. */
+  /** Returns metres. */
   getPositionDistance(): number {
     return this.geoModule.getPositionDistance();
   },
@@ -53,7 +53,7 @@ export const forwarded = {
     return start(this.geoModule.saveInitialGpsTrackDistance(kilometres * METRES_PER_KILOMETRE));
   },
 
-  /** In metres. */
+  /** Returns metres. */
   getGpsTrackDistance(): number {
     return this.geoModule.getGpsTrackDistance();
   },
@@ -70,7 +70,7 @@ export const forwarded = {
     return this.mdSettings.getSettings('core.telephony.enablePhoneNumberHyperlinkCalls');
   },
 
-  /** Ends the lock of web requests, once the back-end knows of it. */
+  /** Reports to the back-end that the lock of web requests ends, and then ends it. */
   async dataUnlock(): Promise<void> {
     await this.model.sendDataLock(false);
     this.model.invokeDataLock(false);

@@ -1,10 +1,12 @@
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 
-/** Members that a workflow may bring. Whoever calls one looks for it at that moment. */
+/**
+ * Members that a workflow may add to its view model. Callers look them up at each call, because they may be added late.
+ */
 export interface Hooks {
-  /** The settings of the module are other ones now. */
+  /** Called when the settings have changed. */
   onSettingsChanged?(): unknown;
-  /** The tours of the module were read anew. */
+  /** Called when the tours of the module were read again. */
   onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;
   onRegistrationChanged?(changes: unknown, registration: unknown): unknown;
   onHardwareKeyEvent?(
@@ -15,8 +17,8 @@ export interface Hooks {
     systemTimeInMillis: number,
     symbolicKeyName: string,
   ): unknown;
-  /** A call has ended. */
+  /** Called when a phone call has ended. */
   onPhoneEvent?(event: object): unknown;
-  /** The payment terminal answers. */
+  /** Called with each answer of the payment terminal. */
   onEPaymentMessage?(message: object): unknown;
 }

@@ -9,7 +9,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** Of a device that is registered as "D7". */
+/** Opens a page on a device that is registered as "D7". */
 const open = () =>
   openPage('', { members: { registration: { deviceId: observable('D7'), vehicleNo: observable('12') } } }).vm;
 
@@ -22,11 +22,11 @@ test.each([
   ['$DRAVIKLICENCE$', '$DRAVIKLICENCE$'],
   ['1 +', '1 +'],
   ['', ''],
-])('the template %s gives "%s"', (template, text) => {
+])('the template %s becomes "%s"', (template, text) => {
   expect(open().generateIdFromTemplate(template, '$&')).toBe(text);
 });
 
-test('null in place of a label or a scan counts as none', () => {
+test('null instead of a label or a scan counts as a missing one', () => {
   const vm = open();
   const consignee = { output: { id: 'S1' } };
   const template = "barcode.output.id + '/$CONSIGNEE_SHIPMENTNO$'";
@@ -34,13 +34,13 @@ test('null in place of a label or a scan counts as none', () => {
   expect(vm.generateIdFromTemplate('$LABEL$', null)).toBe('$LABEL$');
 });
 
-test('the plate of the registered vehicle is filled up with blanks', () => {
+test('the plate of the registered vehicle is padded with blanks', () => {
   const vm = open();
   vi.spyOn(vm.mdVehicle, 'filterByKeyValue').mockReturnValue([{ No: '12', RegistrationNo: 'AB-C 1' }]);
   expect(vm.generateIdFromTemplate('$DRAVIKLICENCE$|')).toBe('AB-C 1       |');
 });
 
-test('rules can add to a scanned text, which is never evaluated', () => {
+test('rules can add text to a scan, which is itself never evaluated', () => {
   const output = { id: '$DEVICEID$-%s' };
   const dataDefinition = [
     { type: ['unit'], validateRules: [{ type: 'own', check: { match: '^(.*)$', output } }] },
@@ -51,7 +51,7 @@ test('rules can add to a scanned text, which is never evaluated', () => {
   expect(vm.checkedBarcode()?.valid).toBe(true);
   expect(vm.getBarcodeFromInput('1', 'unit', ['other']).valid).toBe(false);
 
-  // Typed or scanned, of two equal placeholders the second is text.
+  // Only the first of two equal placeholders is filled, in scanned and in typed texts.
   output.id = '$DEVICEID$ $DEVICEID$';
   vm.inputProcessor.setData(dataDefinition);
   const results = [vm.checkScannerInput('1', 'unit'), vm.checkKeyboardInput('1', 'unit')];

@@ -4,7 +4,7 @@ import type { CheckResult } from '../../masterData/inputProcessor';
 import type { BaseVm } from '../baseVm';
 import type { Mirror } from '../registration/mirror';
 
-/** What the rules found in a scanned or typed text. */
+/** The result of checking a scanned or typed text by the rules. */
 type Barcode = Pick<CheckResult, 'valid' | 'dataType' | 'output'>;
 
 interface Inputs {
@@ -12,7 +12,7 @@ interface Inputs {
   label?: string | null;
 }
 
-/** Gives nothing where the placeholder is to stay. */
+/** A placeholder and the function that reads its value. If that returns null or undefined, the placeholder stays. */
 type Placeholder = [name: string, read: (vm: BaseVm, inputs: Inputs) => unknown];
 
 const registered =
@@ -27,7 +27,7 @@ function readLicence(vm: BaseVm, inputs: Inputs): string | undefined {
   return vehicle?.RegistrationNo ? String(vehicle.RegistrationNo).padEnd(LICENCE_LENGTH) : undefined;
 }
 
-/** Filled in this order, each where it stands first. */
+/** Placeholders, in the order in which they are filled. Only the first occurrence of each is replaced. */
 const placeholders: readonly Placeholder[] = [
   ['$LABEL$', (_, { label }) => label],
   ['$UNIQUE_ID$', (vm) => vm.generateUniqueId()],
@@ -45,15 +45,15 @@ const placeholders: readonly Placeholder[] = [
   ['$HUBID$', registered('hubId')],
 ];
 
-/** "$DATETIMEFORMAT(YYYY-MM)$" */
+/** A placeholder such as "$DATETIMEFORMAT(YYYY-MM)$". */
 const DATE_FORMAT = /\$DATETIMEFORMAT\(([^$]*)\$/g;
 
-/** Labels and ids of what is new on the device. */
+/** Labels and ids for records that are created on the device. */
 export const idTemplates = {
   /**
-   * Fills a template of the settings, which may also be an expression that gives one.
+   * Fills a template of the settings. It may also be an expression that returns the template.
    *
-   * @param barcode for the expression
+   * @param barcode the checked text, which such an expression can use
    */
   generateIdFromTemplate(
     template: unknown,
@@ -76,7 +76,10 @@ export const idTemplates = {
     return object;
   },
 
-  /** A plain template is no expression, or one without a text: it stays as it is. */
+  /**
+   * Evaluates a template that is an expression. Returns the template unchanged if it is none, or if the result is no
+   * text.
+   */
   _evaluateTemplate(template: string, barcode: Barcode): string {
     try {
       const value = evaluateExpression(template, { self: this, barcode });
@@ -86,7 +89,7 @@ export const idTemplates = {
     }
   },
 
-  /** The values are put in by functions: a "$&" that somebody typed stays what it is. */
+  /** Fills the placeholders. Functions insert the values, because `replace` would interpret a typed "$&". */
   _fillPlaceholders(template: string, label?: string | null): string {
     const inputs = { now: moment(), label };
     return placeholders

@@ -2,9 +2,9 @@ import type { CheckResult } from '../../masterData/inputProcessor';
 import type { CheckPart } from '../../masterData/inputRules';
 import type { BaseVm } from '../baseVm';
 
-/** Scanned and typed input, held against the rules for its kind. */
+/** Checks scanned and typed texts by the rules for their data type. */
 export const inputChecks = {
-  /** @param checks take the place of the rules */
+  /** @param checks used instead of the rules */
   checkScannerInput(
     input: string,
     dataType: string,
@@ -19,7 +19,7 @@ export const inputChecks = {
     return this._keepCheck(this.getBarcodeFromInput(input, dataType, validateTypes));
   },
 
-  /** The same, without a trace in `checkedBarcode`. */
+  /** Checks a typed text like `checkKeyboardInput`, but leaves `checkedBarcode` unchanged. */
   getBarcodeFromInput(input: string, dataType: string, validateTypes?: string[]): CheckResult {
     const result = this.inputProcessor.checkKeyboardInput(input, dataType, null, false, validateTypes);
     return this._fillOutput(result);
@@ -34,7 +34,10 @@ export const inputChecks = {
     return result;
   },
 
-  /** Rules can name what the device is registered with. Scanned text is never evaluated, only filled in. */
+  /**
+   * Fills the placeholders in a valid result, because rules may add some, such as "$DEVICEID$". Scanned text is never
+   * evaluated as an expression.
+   */
   _fillOutput(result: CheckResult): CheckResult {
     if (result.valid) this.replaceAllStringsInObject(result.output);
     return result;

@@ -7,7 +7,7 @@ import { clearPages, openPage } from '../testing/openPage';
 beforeEach(clearPages);
 afterEach(() => void vi.useRealTimers());
 
-/** A view model with the target "trip", which holds the given values. */
+/** Opens a page whose view model has the target "trip" with the given values. */
 function startPairs(pairs: Record<string, { type: string; value: unknown }> = {}) {
   const { vm } = openPage('');
   vm.initKeyValuePairs([{ target: 'trip', keyValuePairs: pairs }]);
@@ -47,7 +47,7 @@ test.each([
   expect(edit('key', type, { transformer: type, ...format })()).toBe(shown);
 });
 
-test('a value belongs to a type, begins where a page says, and can be kept from being read', () => {
+test('a value has a type, may begin with a default, and can be hidden from an input until it is written', () => {
   const { vm, edit, stored } = startPairs({ weight: { type: 'text', value: '12 t' } });
   expect(edit('weight', 'decimal', {})()).toBeUndefined();
   edit('count', 'decimal', { initialValue: 3 });
@@ -67,7 +67,7 @@ test('a value belongs to a type, begins where a page says, and can be kept from 
   expect(vm.getAllKeyValuePairs()).toEqual({ stop: {} });
 });
 
-test('a drawing becomes a picture of its own', () => {
+test('a drawing is stored as a new picture', () => {
   const { edit, stored } = startPairs();
   const drawing = edit('sketch', 'imageList', { transformer: 'imageUri' });
   drawing('data:image/png;base64,AA==');
@@ -81,7 +81,7 @@ test('a drawing becomes a picture of its own', () => {
   expect(stored('sketch')).toBeUndefined();
 });
 
-test('a timer goes on from the duration that is there, and ends with its module', () => {
+test('a timer continues from the stored duration, and ends with its module', () => {
   vi.useFakeTimers();
   const { vm, edit, stored } = startPairs({ waiting: { type: 'duration', value: 'PT1H' } });
   vm.startTimer('wait', edit('waiting', 'duration', {}));

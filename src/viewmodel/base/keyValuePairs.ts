@@ -10,13 +10,13 @@ interface PairOptions {
   /** How the stored value is shown: "date", "time", "dateTime", "duration" or "imageUri". */
   transformer?: string;
   format?: string;
-  /** In the form in which it is shown. */
+  /** The first value, in the form in which it is shown. */
   initialValue?: unknown;
-  /** Reads nothing until something was written. */
+  /** Whether the stored value is hidden until a new one is written. */
   ignoreCurrentValue?: boolean;
 }
 
-/** What was typed stays on the page as it was typed, also when it could not be stored. */
+/** Values as the driver has typed them. Pages keep showing them in this form, even if they could not be stored. */
 const typedValues = new WeakMap<KeyValuePair, { form: string; shown: unknown }>();
 
 const formOf = ({ transformer, format }: PairOptions): string => `${transformer} ${format}`;
@@ -32,9 +32,9 @@ function toShownValue(pair: KeyValuePair, options: PairOptions): unknown {
   return value ? form.show(value, format || form.format) : '';
 }
 
-/** Values that a workflow collects besides its own data: by target, such as a vehicle, and by key. */
+/** Values that a workflow collects besides its own data. Each has a target, such as a vehicle, and a key. */
 export const keyValuePairs = {
-  /** @param merge keeps what is there */
+  /** @param merge keeps the present values, unless `entries` has new ones */
   initKeyValuePairs(
     entries: readonly { target: string; keyValuePairs: KeyValuePairs }[],
     merge?: boolean,
@@ -45,7 +45,7 @@ export const keyValuePairs = {
     this._keyValuePairs(targets);
   },
 
-  /** Reads and writes one value, for inputs. The target must exist. */
+  /** Returns an observable for an input, which reads and writes one value. The target must exist. */
   getKeyValuePairObservable(
     target: string,
     key: string,
@@ -74,7 +74,7 @@ export const keyValuePairs = {
     });
   },
 
-  /** Without a key the whole target goes. */
+  /** Deletes single values, or the whole target if an entry has no key. */
   deleteKeyValuePairs(entries: readonly { target: string; key?: string }[]): void {
     const targets = { ...this._keyValuePairs.peek() };
     for (const { target, key } of entries) {
@@ -85,7 +85,7 @@ export const keyValuePairs = {
     this._keyValuePairs(targets);
   },
 
-  /** A copy. */
+  /** Returns a copy of the values of a target. */
   getKeyValuePairs(target: string): KeyValuePairs {
     return cloneKeyValuePairs(this._keyValuePairs()[target] ?? {});
   },

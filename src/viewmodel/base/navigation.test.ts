@@ -60,7 +60,7 @@ test('an entry of a menu opens the route that it names, with its parameters and 
   expect(await menu.vm.routeToTarget('nowhere')).toBeNull();
 });
 
-test('work goes on in the modules that are opened from there, by a tap or by the workflow', async () => {
+test('a module belongs to the processing of the module that has opened it, by a tap or by its workflow', async () => {
   openPage('', { route: 'stop' }).module.destroy();
   const toStop = { id: 'toStop', type: 'moduleStep' as const, params: { route: () => 'stop' } };
   const flow = [{ steps: 'page', results: 'stop', followStep: 'toStop' }];

@@ -7,18 +7,18 @@ import { readElementParams } from './elementParams';
 const isObject = (value: unknown): value is object =>
   (typeof value === 'object' && value !== null) || typeof value === 'function';
 
-/** Where the driver goes from a page: to the next step of the workflow, or to another module. */
+/** Ways to leave a page: to the next step of the workflow, or to another module. */
 export const navigation = {
   /**
-   * Hands the current step its result: `step('next', addInfo)`. As the handler of a click it also gets data and event,
-   * and the clicked element may say result and additional information itself.
+   * Passes a result to the current step: `step('next', addInfo)`. A click handler gets data and event instead, and the
+   * clicked element may contain the result and additional information.
    */
   step(dataOrResult?: unknown, eventOrAddInfo?: unknown, result?: unknown, addInfo?: unknown): void {
     if (isObject(dataOrResult)) this._stepByEvent(eventOrAddInfo as Event | undefined, result, addInfo);
     else this.module.step(dataOrResult, eventOrAddInfo);
   },
 
-  /** Does nothing while the page does not allow it. */
+  /** Ends the step with the result "next", if the page allows that at the moment. */
   next(_data?: unknown, event?: Event, addInfo?: unknown): void {
     if (this._allowNext(this.workflow.currentStep())) this._stepByEvent(event, 'next', addInfo);
   },
@@ -48,15 +48,15 @@ export const navigation = {
     return this.modulePushToTop();
   },
 
-  /** Takes the pages of the module away; its workflow goes on. */
+  /** Removes the pages of the module from the screen. Its workflow continues. */
   modulePull(): true {
     this.module.pull();
     return true;
   },
 
   /**
-   * Opens the module that the clicked element names, with its parameters and the bound data. Gives the end of that
-   * module, or null when there is none.
+   * Opens the module that the clicked element names, with the element's parameters and the bound data. Returns a
+   * promise for the end of that module, or null if there is no such route.
    */
   routeTo(data?: unknown, event?: Event, params?: CallParams): Promise<StepResult> | null {
     const element = event?.currentTarget;
@@ -66,7 +66,7 @@ export const navigation = {
     return this._open(callParams.target || href || '', callParams);
   },
 
-  /** Resolves with null when there is no such route. */
+  /** Resolves when the opened module has ended, or with null if there is no such route. */
   async routeToTarget(route: string, params?: CallParams): Promise<StepResult | null> {
     return this._open(route, { ...params });
   },
@@ -76,12 +76,14 @@ export const navigation = {
     return this.router.routeTo(route, callParams)?.getPromise() ?? null;
   },
 
-  /** A module whose tours nobody has read yet has not begun any work on them. */
+  /**
+   * Returns the open processing of the module. Without `groupage` there is none, so `groupage` is not created for this.
+   */
   getProcessingRef(): Processing | undefined {
     return this.madeChildren.groupage && this.groupage.processingRef;
   },
 
-  /** Resolves with the number that the driver confirmed, if he did. */
+  /** Resolves with the number that the driver has confirmed, or undefined if the calculator was cancelled. */
   async startCalculator(callback?: (value: unknown) => unknown): Promise<unknown> {
     const end = await this.routeToTarget('calculator');
     if (end?.result !== 'next') return undefined;

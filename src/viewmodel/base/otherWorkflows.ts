@@ -4,12 +4,12 @@ import type { BaseVm } from '../baseVm';
 import type { GroupageVm } from '../groupageVm';
 import { readSetting } from './readSetting';
 
-/** What a module can find out beyond its own workflow. */
+/** Access to running modules of other workflows, and to conditions for all modules. */
 export const otherWorkflows = {
   /**
-   * The view model of a running module of that workflow, or null.
+   * Returns the view model of the topmost running module of a workflow, or null.
    *
-   * @param fromBottom takes the one that was opened first, not the last
+   * @param fromBottom takes the lowest module instead
    */
   getDataContextForWorkflow(workflowName: string, fromBottom?: boolean): BaseVm | null {
     const modules = this.model.getModulesForWorkflow(workflowName);
@@ -21,12 +21,15 @@ export const otherWorkflows = {
     return this.getDataContextForWorkflow(workflowName, fromBottom)?.groupage ?? null;
   },
 
-  /** What the tours of that module hold; an empty set where it does not run. */
+  /** Returns the tours of that module, or an empty set if it does not run. */
   getDataSetForWorkflow(workflowName: string, fromBottom?: boolean): GroupageSet {
     return this.getGroupageSetForWorkflow(workflowName, fromBottom)?.data() ?? this.groupage.newDataSet();
   },
 
-  /** The value of an expression that the settings have under a name for all modules; nothing when there is none. */
+  /**
+   * Returns the value of a global condition: an expression that the settings have for all modules. Returns undefined if
+   * there is none or it fails.
+   */
   checkGlobalCondition(name: string, ...args: unknown[]): unknown {
     const condition = this.mdSettings.getSettings<string | undefined>(`globalConditions.${name}`);
     if (!condition) return undefined;

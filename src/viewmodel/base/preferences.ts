@@ -2,17 +2,17 @@ import type { Observable } from 'knockout';
 import type { BaseVm } from '../baseVm';
 import { follow } from './subscriptions';
 
-/** An emptied field holds no number. */
+/** Whether the value is a number in this range. An empty field is none, although `Number('')` is 0. */
 const isWithin = (value: number | string, min: number, max: number): boolean =>
   value !== '' && Number(value) >= min && Number(value) <= max;
 
-/** At once: the page that writes may be left in the same moment. */
+/** Calls the listener at once, because the page that writes the value may be closed in the same moment. */
 const onWrite = <T>(value: Observable<T>, listener: (value: T) => void) =>
   value.subscribe(listener, null, 'spectate');
 
-/** How the driver wants the app to look and to speak. */
+/** The driver's preferences: languages, theme, font size and brightness. */
 export const preferences = {
-  /** Changes between the language of the driver and that of his customer. */
+  /** Switches between the language of the driver and the language of the customer. */
   toggleLanguage(): string {
     const { languageModule } = this;
     if (languageModule.get() === languageModule.getUserLang()) languageModule.switchToCustomerLang();
@@ -20,7 +20,7 @@ export const preferences = {
     return languageModule.get();
   },
 
-  /** @param noSave for this run of the app only */
+  /** @param noSave uses the language only until the app ends */
   setUserLanguage(code?: string, noSave?: boolean): string {
     if (code) this.userLanguage(code);
     this.languageModule.setUserLang(this.userLanguage(), noSave);
@@ -47,12 +47,12 @@ export const preferences = {
     return this.languageModule.getBrowserLanguage();
   },
 
-  /** Puts the theme in effect that a page has written into `theme`. */
+  /** Applies the theme that a page has written into `theme`. */
   setTheme(): void {
     this.themeModule.setTheme(this.theme());
   },
 
-  /** What a page writes takes effect at once, as far as it makes sense. */
+  /** Shows changed preferences, and applies the font size and the brightness that a page writes, if they are valid. */
   _followPreferences(): void {
     const { languageModule, themeModule } = this;
     follow(this, languageModule.addListener, languageModule.removeListener, (code) => this.language(code));

@@ -2,10 +2,10 @@ import { Container } from '../../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../../device/reporting';
 
 /**
- * Evaluates or parses what a setting holds. A broken setting is logged and gives nothing; the screen goes on without
- * it.
+ * Evaluates or parses a setting. If that fails, it is logged and undefined is returned, so that the screen works
+ * without the setting.
  *
- * @param describe makes the text of the log record
+ * @param describe returns the text of the log record for an error message
  */
 export function readSetting<T>(
   functionName: string,

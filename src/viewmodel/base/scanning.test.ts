@@ -11,7 +11,7 @@ const scanned = (data: string) => ({ type: 'code128', data });
 const scan = (data: string) => Container.get(Scanner).onScanDone(scanned(data));
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-test('a scan leaves the step, unless a field has the focus and takes it', async () => {
+test('a scan ends the step, unless a field has enabled the scanner for itself', async () => {
   const plate = observable('');
   const { vm, end } = openPage('');
   vm.addScannerEnableForWfSteps({ page: { resolveStep: 'scandone' } });
@@ -42,7 +42,7 @@ test('scans reach the module that the driver sees', () => {
   expect(below.barcode()).toBe('2');
 });
 
-test('a field that waited for the camera gets no later scan when the camera fails', async () => {
+test('if the camera fails, the field that waited for its scan does not get a later one', async () => {
   const plate = observable('');
   const { vm } = openPage('');
   expect(vm.startCameraScanner({ setResult: plate })).toBe(true);
@@ -51,7 +51,7 @@ test('a field that waited for the camera gets no later scan when the camera fail
   expect([plate(), vm.barcode()]).toEqual(['', '4711']);
 });
 
-test('what is scanned while the workflow works behind its page is handled when the page is its step again', async () => {
+test('scans during work behind a page wait until the page is the current step again', async () => {
   const seen: string[] = [];
   const setResult = observable('');
   setResult.subscribe((text) => seen.push(text));
@@ -84,7 +84,7 @@ test('what is scanned while the workflow works behind its page is handled when t
   expect(seen).toEqual(['1', '2']);
 });
 
-test('a scan that nobody asked for goes to the element with the focus', () => {
+test('a scan without parameters is sent to the element with the focus', () => {
   const { vm, find } = openPage('<input>');
   vm.enableScanner();
   const events: unknown[] = [];

@@ -7,33 +7,38 @@ import { ViewStep } from '../../core/steps/viewStep';
 import type { BaseVm } from '../baseVm';
 import { start } from './start';
 
-/** What a scan does. */
+/** Options for the handling of a scan. */
 export interface ScanParameters {
-  /** Gets the text: an observable, or a path in the view model. */
+  /** The receiver of the scanned text: an observable, or a path in the view model. */
   setResult?: Observable<string> | string | false;
   /** The result that the current step gets, with the scan as additional information. */
   resolveStep?: unknown;
   playAudio?: boolean;
   vibration?: boolean;
   multiBarcode?: boolean;
-  /** What is scanned while another step works behind the page waits until its step is the current one again. */
+  /**
+   * Whether scans wait while another step works behind the page, until the step of the page is the current one again.
+   */
   viewQueue?: boolean;
   queue?: Scan[];
-  /** What these parameters have replaced for the same step. */
+  /** The former parameters of the same step, which come back when the scanner is disabled. */
   prevScanDoneParams?: ScanParameters;
 }
 
 type ScanTable = Record<string, ScanParameters | undefined>;
 
-/** The one view model that gets scans. */
+/** The only view model that gets scans at the moment. */
 let owner: BaseVm | undefined;
 
 /**
- * The device has one scanner for all modules. Who gets the scans, and what they do, is said for steps of the workflow,
- * for a field while it has the focus, or for the next scan alone.
+ * Enables the scanner for a module and handles its scans. All modules share one scanner. Scan parameters apply to a
+ * step of the workflow, to a field while it has the focus, or to the next scan only.
  */
 export const scanning = {
-  /** Takes the scanner: for the current step when its workflow has parameters for it, else until it is given back. */
+  /**
+   * Enables the scanner until `disableScanner` is called, for example while a field has the focus. If the current step
+   * has scan parameters, they are replaced meanwhile.
+   */
   enableScanner(params: ScanParameters = {}): true {
     const replaced = this._getTopStepParams();
     if (replaced) {
@@ -85,7 +90,10 @@ export const scanning = {
     return this.scanner.stopScanning();
   },
 
-  /** Scans by camera. Parameters are for this one scan, and go when the driver gives it up. */
+  /**
+   * Scans with the camera. The parameters apply to this scan only, and are dropped if the driver cancels it or it
+   * fails.
+   */
   startCameraScanner(params?: ScanParameters): true {
     if (params) {
       this._cameraScannerParams = params;
@@ -109,7 +117,7 @@ export const scanning = {
     );
   },
 
-  /** A refusal is reported; what needs the permission is tried all the same. */
+  /** Asks for a permission. A refusal is only reported, because the caller tries its work in any case. */
   async _requestPermission(name: string): Promise<void> {
     try {
       if (!(await this.device.requestPermissions([name]))) throw new PlatformError(`No permission: ${name}`);
@@ -124,7 +132,7 @@ export const scanning = {
       : undefined;
   },
 
-  /** Parameters with a queue whose page the driver sees, whatever step works behind it. */
+  /** Returns the scan parameters with `viewQueue` whose page the driver sees, even if another step works behind it. */
   _findShownQueue(): ScanParameters | undefined {
     const [, params] =
       Object.entries(this._scannerEnabledForStepsParam).find(([stepId, params]) => {
@@ -134,7 +142,7 @@ export const scanning = {
     return params;
   },
 
-  /** Decides anew whether this view model gets the scans. */
+  /** Enables or disables the scanner for the current step, and handles a scan that has waited for it. */
   _checkScannerEnableForSteps(): void {
     if (Object.keys(this._scannerEnabledForStepsParam).length === 0) return;
     const wanted = this._getTopStepParams() ?? this._findShownQueue();
@@ -148,7 +156,7 @@ export const scanning = {
     if (owner !== this) this._takeScanner(wanted);
   },
 
-  /** @param scanParams come back with every scan */
+  /** @param scanParams passed to `_onScanDone` with every scan */
   _takeScanner({ multiBarcode }: ScanParameters = {}, scanParams?: ScanParameters): void {
     this.scanner.setMultiBarcodeEnabled(!!multiBarcode);
     this.scanner.enable(this._onScanDone, this, scanParams);
@@ -191,12 +199,12 @@ export const scanning = {
     }
   },
 
-  /** For the event that an element with the focus gets. */
+  /** Handles the event "scandone" of the element with the focus. */
   setBarcodeByEvent(_data: unknown, event: CustomEvent<Scan>): void {
     this.barcode(event.detail.data);
   },
 
-  /** For screens that handle scans themselves. Tells whether there was anything to hear or feel. */
+  /** Plays a sound and vibrates, for screens that handle scans themselves. Returns whether it did either. */
   playScannerSoundAndVibrate(sound: string): boolean {
     const { audio, vibration } = this.getSettings('core.scanner');
     const isHeard = audio.feedbackmode === 1 && this.playScanSound();

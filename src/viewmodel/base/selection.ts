@@ -1,14 +1,16 @@
-/** Entries of which one is active. */
+/** A list of which one entry can be active. */
 export interface EntryList {
   activeData: { (): unknown; (entry: never): unknown };
   _getEntries(): readonly unknown[];
-  /** The driver has not read it yet. */
+  /** Whether the driver has not read the entry yet. */
   _isNew(entry: never): boolean;
-  /** It keeps its place among the others, but nobody is to come upon it. */
+  /** Whether the entry is skipped, although it is still in the list. */
   _isGone?(entry: never): boolean;
 }
 
-/** Activates the first wanted entry on the way, and tells whether there was one. */
+/**
+ * Activates the first suitable entry, searching from `start` in the direction of `step`. Returns whether there was one.
+ */
 function select(list: EntryList, start: number, step: 1 | -1, onlyNew = false): boolean {
   const entries = list._getEntries() as readonly never[];
   for (let place = start; place >= 0 && place < entries.length; place += step) {
@@ -20,11 +22,13 @@ function select(list: EntryList, start: number, step: 1 | -1, onlyNew = false): 
   return false;
 }
 
-/** -1 for none. */
+/** Returns the index of the active entry, or -1 if there is none. */
 const placeOf = (list: EntryList): number => list._getEntries().indexOf(list.activeData());
 const lastOf = (list: EntryList): number => list._getEntries().length - 1;
 
-/** The driver's way through a list. Each step tells whether there was an entry; without one, all stays as it is. */
+/**
+ * Moves from entry to entry. Each function returns whether it has found one; otherwise the active entry stays the same.
+ */
 export const selection = {
   selectFirst(): boolean {
     return select(this, 0, 1);

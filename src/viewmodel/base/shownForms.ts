@@ -1,12 +1,12 @@
 import { type Duration, moment } from '../../core/date';
 
-/** Some values are stored in another form than people read and type them in. */
+/** The conversion between the form in which a value is stored and the form in which people read and type it. */
 export interface Form {
-  /** Used where a page names none. */
+  /** The format for pages that have none. */
   format: string;
-  /** Gives the empty text for what cannot be read. */
+  /** Returns an empty text if the stored value cannot be read. */
   show(stored: unknown, format: string): string;
-  /** Gives nothing for what cannot be read. */
+  /** Returns undefined if the typed text cannot be read. */
   store(shown: string, format: string): string | undefined;
 }
 
@@ -24,7 +24,7 @@ const createTimeForm = (
     return time.isValid() ? time.local().format(shownFormat) : '';
   },
   store(shown, shownFormat) {
-    // "DD.MM.YYYY" also takes "1.2.2024".
+    // "DD.MM.YYYY" also accepts "1.2.2024".
     const time = moment(shown, [shownFormat, shownFormat.replace(/([DMHhms])\1/g, '$1')], true);
     if (!time.isValid()) return undefined;
     return (isUtc ? time.utc() : time).format(writtenFormat);
@@ -40,7 +40,7 @@ const units = [
 const TOKEN = /h+|m+|s+/g;
 const secondsOf = (token: string): number => units.find(({ letter }) => letter === token[0])!.seconds;
 
-/** The largest unit of the format takes all that is there: 25 hours are "25:00". */
+/** Formats a duration. The largest unit of the format is not limited: 25 hours are "25:00". */
 export function formatDuration(duration: Duration, format: string): string {
   let rest = Math.trunc(duration.asSeconds());
   const amounts: Record<string, number> = {};
@@ -63,7 +63,7 @@ export function parseDuration(text: string, format: string): Duration | undefine
 
 export const forms: Partial<Record<string, Form>> = {
   date: createTimeForm('DD.MM.YYYY', 'YYYY-MM-DD'),
-  // Earlier versions wrote hundredths of a second in place of the seconds.
+  // Earlier versions wrote hundredths of a second instead of the seconds.
   time: createTimeForm('HH:mm', 'HH:mm:ss', ['HH:mm:ss', 'HH:mm:SS']),
   dateTime: createTimeForm('DD.MM.YYYY HH:mm', ISO_TIME, moment.ISO_8601, true),
   duration: {

@@ -1,6 +1,9 @@
 import { ignoreError } from '../../core/ignoreError';
 
-/** For clicks and expressions that start something on the device: they go on at once, whatever becomes of it. */
+/**
+ * Lets a click or an expression continue without waiting for an operation. If the operation fails, this is only
+ * reported.
+ */
 export function start(operation: Promise<unknown>): true {
   operation.catch(ignoreError);
   return true;

@@ -20,7 +20,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-test('an activity is sent with what the settings add to it; broken settings are left out', async () => {
+test('an activity is sent with the data that the settings add; broken settings are left out', async () => {
   settings.setTemporarySettings({
     core: {
       groupage: {
@@ -57,7 +57,7 @@ test('an activity is sent with what the settings add to it; broken settings are 
   expect(saveActivity).toHaveBeenCalledTimes(1);
 });
 
-test('an activity belongs to the tours of the module, and to their stops if it says so', async () => {
+test('an activity belongs to the tours of the module, and on request to their stops', async () => {
   const { vm } = openPage('');
   vm.groupage.setData(makeSet(['T1-S1', 'T2-S2']));
   await vm.saveActivityStatus('BEG');
@@ -77,7 +77,7 @@ test('an activity belongs to the tours of the module, and to their stops if it s
   ]);
 });
 
-test('one reference without a number spoils the list', () => {
+test('if one reference has no number, none is sent', () => {
   settings.setTemporarySettings({ activity: { activityReferenceList: "[{ Type: 'DOC', Reference: '' }]" } });
   expect(openPage('').vm.buildReferenceNodeForActivity('BEG')).toBeNull();
   expect(faults()).toEqual([
@@ -85,7 +85,7 @@ test('one reference without a number spoils the list', () => {
   ]);
 });
 
-test('a vehicle status has the typed mileage, or that of the vehicle', async () => {
+test('a vehicle status has the typed mileage, or else the mileage from the box', async () => {
   const { vm } = openPage('');
   vi.spyOn(vm.truckInfoModule, 'currentMileage').mockReturnValue(5000);
   await vm.saveVehicleStatus('FUEL', undefined, '120000.5');
@@ -100,7 +100,7 @@ test('a vehicle status has the typed mileage, or that of the vehicle', async () 
   ]);
 });
 
-test('dialogs sound as the settings say for their text, or for all', () => {
+test('a dialog has the sound that the settings have for its text, or for all dialogs', () => {
   const audio = Container.get(AudioManager);
   const play = vi.spyOn(audio, 'play').mockResolvedValue();
   const setVolume = vi.spyOn(audio, 'setVolume').mockResolvedValue();
@@ -129,7 +129,7 @@ test('dialogs sound as the settings say for their text, or for all', () => {
   ]);
 });
 
-test('dialogs follow a status at their position, while their condition holds', () => {
+test('dialogs follow a status at their position, if their condition is true', () => {
   const { vm } = openPage('');
   const entry = (name: string, rest: object = {}) => ({ templates: `["${name}"]`, ...rest });
   const entries = [

@@ -19,17 +19,17 @@ const isObject = (value: unknown): value is object => typeof value === 'object' 
 const isReference = (value: unknown): value is Reference =>
   isObject(value) && !!(value as Reference).Type && !!(value as Reference).Reference;
 
-/** Only date-times of the date library count; whatever else is given means now. */
+/** Returns the given time if it is a date-time of the date library, otherwise the present time. */
 const toTime = (time?: unknown): DateTime => (moment.isMoment(time) ? time.clone() : moment());
 
-/** What the driver, the vehicle and the trailer do: completed here, stored and sent by the model. */
+/** Statuses of the driver, the vehicle and the trailer. They are completed here; the model stores and sends them. */
 export const statuses = {
   /**
-   * Completes when the activity is stored. An empty value is no activity.
+   * Saves an activity, unless its value is empty. Resolves when it is stored.
    *
-   * @param processes the tours that it belongs to; those of the module without them
-   * @param withTransactions it also belongs to the stops of the module
-   * @param asCurrent it counts as running until another one of the same value begins
+   * @param processes the tours of the activity; if missing, the tours of the module
+   * @param withTransactions also adds the stops of the module
+   * @param asCurrent shows the activity as running until another one of the same value begins
    */
   async saveActivityStatus(
     value?: string,
@@ -48,7 +48,7 @@ export const statuses = {
   ): Promise<void> {
     if (!value) return;
     const { truckInfoModule } = this;
-    // Tours that nobody has read yet are none.
+    // Reading `groupage` would create it. Before that, the module has no tours.
     const held = this.madeChildren.groupage && this.groupage.data();
     const tours = processes ?? held?.pro() ?? [];
     const stops = (withTransactions && held?.tra()) || [];
@@ -73,7 +73,7 @@ export const statuses = {
     await this.model.activities.report(activity, { asCurrent });
   },
 
-  /** Null when the settings add nothing. */
+  /** Returns the data that the settings add to an activity, or null if there are none. */
   buildAnonymousNodeForActivity(status: string): Anonymous | null {
     const functionName = 'buildAnonymousNodeForItem (activityAddInfo)';
     const entries = Object.entries(this.mdSettings.getSettings('core.groupage.anonymousData') ?? {});
@@ -89,7 +89,9 @@ export const statuses = {
     return Object.keys(listFromConfig).length > 0 ? { listFromConfig } : null;
   },
 
-  /** What the settings say that the activity refers to, or null. One broken reference spoils them all. */
+  /**
+   * Returns the references that the settings add to an activity. Returns null if there are none, or if one is invalid.
+   */
   buildReferenceNodeForActivity(status: string): Reference[] | null {
     const expression = this.mdSettings.getSettings('activity.activityReferenceList');
     if (!expression) return null;
@@ -108,7 +110,7 @@ export const statuses = {
     return readSetting(functionName, check, describe) ?? null;
   },
 
-  /** @param mileage that of the vehicle's box when none was typed */
+  /** @param mileage if missing, the mileage from the vehicle's box is used */
   saveVehicleStatus(
     value: string,
     dateTime?: DateTime,

@@ -1,4 +1,4 @@
-/** What ends with the view model of a module. Its children put theirs in the same list. */
+/** The view model of a module, with the subscriptions that end when it is destroyed. Its children use the same list. */
 export interface Subscriber {
   readonly subscriptions: { dispose(): void }[];
 }

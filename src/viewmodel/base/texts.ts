@@ -7,7 +7,7 @@ type RenderSection = (text: string) => string;
 const toDateTime = (value: string) =>
   Number.isNaN(Number(value)) ? parseDateTime(value) : moment(Number(value));
 
-/** "2024-05-01T10:00|DD.MM." */
+/** Formats a time. The text contains the time and its format: "2024-05-01T10:00|DD.MM." */
 function formatDateTime(text: string): string {
   const separator = text.indexOf('|');
   if (separator < 0) return text;
@@ -15,9 +15,9 @@ function formatDateTime(text: string): string {
   return value && format ? toDateTime(value).format(format) : '';
 }
 
-/** What the driver reads and hears, in his language. */
+/** Translations, text templates and speech. */
 export const texts = {
-  /** The text of a key; what is no key comes back as it is. */
+  /** Returns the translation of a key. A text that is no key is returned unchanged. */
   i18nTranslate(key?: string | null, options?: Record<string, unknown>): string {
     return key ? this.languageModule.translate(key, options) : '';
   },
@@ -27,10 +27,10 @@ export const texts = {
   },
 
   /**
-   * Fills a text template of the settings. Besides the data it can use the sections `i18n`, around a key, and
-   * `formatDateTime`, around a time, "|" and a format.
+   * Fills a text template of the settings. It can use the given data and two sections: `i18n` around a translation key,
+   * and `formatDateTime` around a time, "|" and a format.
    *
-   * @param kind "mustache" is the only one
+   * @param kind only "mustache" is supported
    */
   async renderTemplate(name: string, kind: string, data?: object): Promise<string> {
     const template = kind === 'mustache' && this.mdTemplates.getTemplate(name);
@@ -45,12 +45,12 @@ export const texts = {
     });
   },
 
-  /** Completes when the text was spoken, where the device can speak. */
+  /** Resolves when the text was spoken, or at once if the device cannot speak. */
   async speak(text: string): Promise<void> {
     if (this.tts.isAvailable()) await this.tts.speak({ text, language: this.languageModule.getLocale() });
   },
 
-  /** Each text that is understood goes to the callback, until the recognition is stopped. */
+  /** Starts or stops the speech recognition. The callback gets each text that is recognised. */
   async speechRecognition(isOn: boolean, callback?: (text: string) => unknown): Promise<void> {
     if (!isOn) {
       this.speechToTextPending = false;
@@ -60,7 +60,7 @@ export const texts = {
     }
     this.speechToTextCb = callback;
     await this._requestPermission('microphone');
-    // Nobody may be listening any more when the driver has answered.
+    // While the driver was asked for the permission, the recognition may have been stopped.
     if (this.speechToTextCb !== callback) return;
     await this.speechToText.startRecognition();
     this.speechToTextPending = true;

@@ -18,9 +18,9 @@ export interface RunningTimer {
 const showDuration = ({ startTime, duration }: RunningTimer): unknown =>
   duration(moment.duration(moment().diff(startTime)).toISOString());
 
-/** Timers that count into a value, such as how long the driver waits. */
+/** Timers that write the passed time into an observable, for example how long the driver waits. */
 export const timers = {
-  /** Goes on from the duration that the observable holds. */
+  /** Starts a timer, which continues from the duration in the observable. */
   startTimer(name: string, duration: DurationValue): void {
     this.stopTimer(name);
     const startTime = moment().subtract(moment.duration(duration() || 0));

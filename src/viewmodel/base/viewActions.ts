@@ -5,7 +5,7 @@ import type { ViewAction } from '../../core/workflowDefinition';
 import { ReportingLevel } from '../../device/reporting';
 import type { BaseVm } from '../baseVm';
 
-/** What a template has a button do. */
+/** An action that a template gives to a button. */
 export interface ActionCall {
   type: string;
   attributes?: Record<string, unknown> | null;
@@ -38,7 +38,7 @@ const writePair =
   (viewModel, { keyValuePairTarget, keyValuePairKey, content }) =>
     viewModel.getKeyValuePairObservable(keyValuePairTarget, keyValuePairKey, type)(content);
 
-/** What every module can do; the workflow may bring more. */
+/** The actions that every module has. Its workflow may add others. */
 export const basicViewActions: Record<string, ViewAction> = {
   workflowNext: action('@mox_icons/icons_forward', stepWith('next')),
   workflowPrev: action('@mox_icons/icons_back', stepWith('prev')),
@@ -79,7 +79,7 @@ export const basicViewActions: Record<string, ViewAction> = {
 };
 
 export const viewActions = {
-  /** One after the other. One that fails is reported, and the next one follows. */
+  /** Executes actions one after the other. If one fails, the error is reported and the next one follows. */
   async executeViewActions(calls: readonly ActionCall[]): Promise<void> {
     for (const { type, attributes } of calls) {
       const definition = this.module.viewActions?.[type] ?? this.basicViewActions[type];

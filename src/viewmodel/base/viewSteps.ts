@@ -6,7 +6,10 @@ import type { BaseVm } from '../baseVm';
 
 const STEP = 'data-mox-step';
 
-/** The step whose page shows the element. Found once, the element itself names it. */
+/**
+ * Returns the id of the step whose page shows the element. The id is copied to the element, so that it is found faster
+ * the next time.
+ */
 function findStepId(element: Element): string | null {
   const stepId = element.closest(`[${STEP}]`)?.getAttribute(STEP) ?? null;
   if (stepId !== null) element.setAttribute(STEP, stepId);
@@ -16,7 +19,7 @@ function findStepId(element: Element): string | null {
 const read = (value: unknown): unknown =>
   typeof value === 'function' && !isObservable(value) ? value() : unwrap(value);
 
-/** What pages ask about the step that shows them. */
+/** The data of steps, for the pages that they show. */
 export const viewSteps = {
   getViewStepData(element: Element): Partial<ViewStepData> {
     const stepId = findStepId(element);
@@ -25,7 +28,7 @@ export const viewSteps = {
     return this.stepData[stepId];
   },
 
-  /** A parameter of the step, or the default. Functions and observables give their value. */
+  /** Returns a parameter of the step, or the default. Functions are called, and observables read. */
   getViewStepParam(element: Element, name: string, defaultValue?: unknown): unknown {
     const { stepParams } = this.getViewStepData(element);
     return read(stepParams && name in stepParams ? stepParams[name] : defaultValue);
@@ -40,7 +43,7 @@ export const viewSteps = {
     return allowNext ? allowNext() : true;
   },
 
-  /** The settings of the page. */
+  /** Returns the settings of the page. */
   // biome-ignore lint/suspicious/noExplicitAny: the page knows what its settings hold
   viewGetSettings(element: Element): any {
     const { settingsName } = this.getViewStepData(element);
@@ -56,7 +59,7 @@ export const viewSteps = {
     return [this._settingsName, settingsName].filter(Boolean).join('.');
   },
 
-  /** Five characters by which the support finds the settings of a page. */
+  /** Returns five characters by which the support finds the settings of a page. */
   viewGetSettingsHash(element: Element): string {
     return md5(this.viewGetSettingsPath(element).replace(/\./g, '/')).slice(0, 5).toUpperCase();
   },

@@ -11,15 +11,15 @@ interface StoredCheck {
   settingsHash?: string;
 }
 
-/** The next check of a device goes on from the last one. */
+/** Stores the check of a device, because the next one begins with its marks. */
 export const itemCheck = {
-  /** Keeps the check, with what tells whether the catalogue still fits it. */
+  /** Stores the check, and a digest that shows whether its check list has changed. */
   saveItemCheck(): Promise<void> {
     const { settingsHash } = this;
     return this.model.savePersistantData(LAST_CHECK, toJSON({ ...this.data(), settingsHash }));
   },
 
-  /** Marks what was marked in the last check, unless the catalogue has another list by now. */
+  /** Restores the last check, unless its check list has changed. Returns whether it did. */
   async getLastItemCheck(): Promise<boolean> {
     const text = await this.model.loadPersistantData(LAST_CHECK);
     const stored = parseOr<StoredCheck | undefined>(text, undefined);
@@ -36,7 +36,7 @@ export const itemCheck = {
   restoreItemCheck(stored: object): void {
     for (const { status } of fromJSONObject(stored, CheckListResult).elementList())
       for (const { value, flags, master, reasonCode } of status()) {
-        // What only says that all is in order is added anew when the check is saved.
+        // A status without an item means that nothing was found. It is added again when the check is saved.
         if (!master['.status']) continue;
         const restored = new CheckListStatus(moment(), value, '', master);
         Object.assign(restored, { flags, reasonCode });

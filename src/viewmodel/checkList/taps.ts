@@ -4,14 +4,14 @@ import { countDown, countUp, followCounter } from '../check/checkMarks';
 import { findEntry, findItem, metaOf } from '../check/checkTree';
 import type { CheckListVm } from '../checkListVm';
 
-/** What a tap records. The page has switched the mark of the entry before. */
+/** Records taps. The page has already switched the mark of the entry. */
 export const taps = {
-  /** @returns true when the item is newly marked */
+  /** @returns whether the item is marked now */
   switchStatus(item?: Status | null): boolean {
     return this._followMark(item);
   },
 
-  /** The same for a position. */
+  /** Does the same as `switchStatus` for a position. */
   switchReasonCode(position?: Status | null): boolean {
     return this._followMark(position);
   },

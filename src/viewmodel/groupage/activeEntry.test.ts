@@ -23,7 +23,7 @@ beforeEach(async () => {
   await vm.getData('tra', ['T4711-1', 'T4711-2'], taskLevels);
 });
 
-test('one entry is active, and what is above a package is unfolded', () => {
+test('only one entry is active, and the entries above an active package are unfolded', () => {
   const [job, other] = vm.data().job();
   const unit = job!.unit()[0]!;
   for (const { meta } of [job!, other!]) meta.extended(false);
@@ -38,7 +38,7 @@ test('one entry is active, and what is above a package is unfolded', () => {
   expect([vm.activeData(), vm.getSelectedIds()]).toEqual([undefined, []]);
 });
 
-test('the driver goes through a list from end to end', () => {
+test('the driver can step through a list from one end to the other', () => {
   const { length } = vm.data().job();
   expect([vm.isStepDownPossible('job'), vm.isStepUpPossible('job')]).toEqual([true, false]);
   expect([vm.activateNextEntry('job'), vm.stepOneEntryUp('job')]).toEqual([false, false]);
@@ -50,7 +50,7 @@ test('the driver goes through a list from end to end', () => {
   expect([steps, vm.activeData()]).toEqual([1, vm.data().job()[0]]);
 });
 
-test('a code is looked for among labels, second labels, and references that are to be scanned', async () => {
+test('a scanned code is found among labels, second labels, and references that can be scanned', async () => {
   const [first, second, third] = vm.data().job();
   const find = (code: string, level = 'job') => vm.findBarcodeInData(code, level)?.getIds();
   const { refIdLabel } = first!.target;

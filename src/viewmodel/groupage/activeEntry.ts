@@ -7,7 +7,7 @@ import type { GroupageVm } from '../groupageVm';
 import { entriesOfLevel, taskOf } from './entriesOfLevel';
 import type { Entry } from './findSuccessor';
 
-/** What the driver works on, and how he goes through a list. */
+/** The entry that the driver works on, and the steps through a list. */
 export const activeEntry = {
   setActiveEntry(entry?: Entry | null): true {
     const previous = this.activeData.peek();
@@ -22,14 +22,14 @@ export const activeEntry = {
     return true;
   },
 
-  /** So that the package is seen. */
+  /** Unfolds the entries above a package, so that it is visible. */
   _unfoldAbove(unit: Unit): void {
     const master = this.data.peek().getMasterOfUnit(unit);
     master?.meta?.extended(true);
     if (!master?.refId) for (const { meta } of unit.job.peek()) meta?.extended(true);
   },
 
-  /** Takes the first id that is there. */
+  /** Activates the first of these entries that the module has. Returns whether there is one. */
   setActiveEntryById(ids: TaskId | readonly TaskId[], level: string): boolean {
     const held = isLevel(level) ? this.data().getIdMap()[level] : {};
     const id = listOf(ids).find((each) => held[each]);
@@ -60,7 +60,7 @@ export const activeEntry = {
     return this._getActiveIndex(level) + 1 < entriesOfLevel(this.data(), level).length;
   },
 
-  /** -1 when it is not in the list, or nothing is active. */
+  /** Returns the index of the active entry in the list, or -1 if it is not there. */
   _getActiveIndex(level: string): number {
     return entriesOfLevel(this.data(), level).indexOf(this.activeData()!);
   },
@@ -70,7 +70,7 @@ export const activeEntry = {
     return !!entry && this.setActiveEntry(entry);
   },
 
-  /** The consignment, also when one of its packages is active. */
+  /** Returns the active consignment, or the consignment of the active package. */
   getActiveJob(): Job | undefined {
     const task = taskOf(this.activeData());
     if (!task) return undefined;
@@ -82,7 +82,7 @@ export const activeEntry = {
     return this.getActiveIds();
   },
 
-  /** Stops that are shown as one have an id each. */
+  /** Returns the id of the active entry in a list. Stops that are shown as one have an id each. */
   getActiveIds(): readonly TaskId[] {
     return listOf<TaskId>(this.activeData()?.getId() ?? []);
   },

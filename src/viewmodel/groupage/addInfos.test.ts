@@ -13,7 +13,7 @@ beforeEach(async () => {
   vi.spyOn(vm.geoModule, 'currentPosition').mockReturnValue(new GeoPosition());
 });
 
-/** As the driver fills the form. */
+/** Fills in the form like a driver. */
 function sign(name: string, type = 'signer', isSigned = true): void {
   vm.signerName(name);
   vm.signature(isSigned ? `picture of ${name}` : '');
@@ -21,7 +21,7 @@ function sign(name: string, type = 'signer', isSigned = true): void {
   vm.addSigner(type, '', true);
 }
 
-test('an empty form leaves no signer, and a name gets its salutation', () => {
+test('an empty form adds no signer, and a name gets its salutation', () => {
   sign('X', 'signer', false);
   expect(vm.signerList).toEqual([]);
   vm.signerSalutation('Ms');
@@ -35,7 +35,7 @@ test('an empty form leaves no signer, and a name gets its salutation', () => {
   expect(vm.signerName()).toBe('Berg');
 });
 
-test('each consignment tells as much of the signer as its status asks for, and shares the record where it can', () => {
+test('each consignment gets the details of the signer that its status demands, and shares the record if possible', () => {
   const [first, second, third, ...none] = vm.data().job();
   expect(none).toEqual([]);
   for (const job of [first!, second!]) job.currentStatus.master = { flags: { signature: 'mandatory' } };
@@ -79,7 +79,7 @@ test('each consignment tells as much of the signer as its status asks for, and s
   expect(first!.currentStatus.addInfo).toBe(one);
 });
 
-test('what the settings add to a status stays with its task', () => {
+test('data that the settings add to a status are not shared with other tasks', () => {
   const anonymousData = {
     place: { statusAddInfo: { job: '({ of: item.target.refIdLabel })' } },
     broken: { statusAddInfo: { job: '1 +' } },
@@ -87,7 +87,7 @@ test('what the settings add to a status stays with its task', () => {
   Container.get(MdSettings).overrideSettings({ core: { groupage: { anonymousData } } });
   const append = () => vm.appendAddInfoToStatus('job', false, false, false, true);
   append();
-  // A consignment can have the record of another one, as when it has inherited its status.
+  // A consignment can share the record of another one, for example after it has inherited its status.
   const [first, second] = vm.data().job();
   second!.currentStatus.addInfo = first!.currentStatus.addInfo;
   append();

@@ -13,7 +13,10 @@ type Section = 'keyValuePairs' | 'taskKeyValuePairs';
 
 const DEMANDS = ['mandatory', 'optional', 'call'];
 
-/** What a status tells of the signer: all, the name alone, or nothing. */
+/**
+ * Returns the details of the signer that a status demands: all of them, none, or only name, type and identification
+ * document.
+ */
 function signatureFor({ target, currentStatus }: Task, { signer, hasData }: Signatures): Signature {
   if (!hasData) return {};
   const { flags } = currentStatus.master;
@@ -33,7 +36,7 @@ const SIGNATURE_FIELDS = [
   'signerAuthorizationCode',
 ] as const;
 
-/** Statuses with the same signer share one record. What the settings add to one of them belongs to it alone. */
+/** Lets statuses with the same signer share one record. Statuses to which the settings add data have their own. */
 class SharedAddInfos {
   private readonly byAnonymous = new Map<unknown, AddInfo[]>();
 
@@ -49,15 +52,15 @@ class SharedAddInfos {
   }
 }
 
-/** What the statuses of the module tell besides: who signed, where, what the vehicle had used by then. */
+/** Additional information of statuses: who signed, the position, and the mileage and consumption of the vehicle. */
 export const addInfos = {
   /**
-   * Gives whether the last of the tasks has got anything.
+   * Adds the chosen information to the current statuses of a level. Returns whether the last task has got any.
    *
-   * @param isTimed the statuses count as set now
-   * @param set that of the module without it
-   * @param overrides what the driver has entered
-   * @param tasks all of the level without them
+   * @param isTimed sets the time of these statuses to now
+   * @param set used instead of the module's data
+   * @param overrides values that the driver has entered, which replace measured ones
+   * @param tasks used instead of all tasks of the level
    */
   appendAddInfoToStatus(
     level: string,

@@ -5,12 +5,12 @@ import type { GroupageVm } from '../groupageVm';
 
 type Kind = 'statusAddInfo' | 'zel3AddInfo';
 
-/** Data of free form that the settings add to statuses. */
+/** Anonymous data: data of any form that the settings add to statuses. */
 export const anonymous = {
   /**
-   * What a status has already, with what the settings add to it; null when there is nothing.
+   * Returns the anonymous data of a status, including those that the settings add now. Null if there are none.
    *
-   * @param kind what is added: the add-info of the status, or the status itself
+   * @param kind the owner of the data: the additional information of the status, or the status itself
    */
   buildAnonymousNodeForItem(task: Task, kind: Kind): Anonymous | null {
     const { currentStatus } = task;
@@ -34,7 +34,7 @@ export const anonymous = {
       },
     );
     if (Object.keys(added).length === 0) return given;
-    // A copy: other statuses may share what this one has.
+    // Copied, because other statuses may share the present data.
     return { ...given, listFromConfig: { ...given?.listFromConfig, ...added } };
   },
 } satisfies ThisType<GroupageVm>;

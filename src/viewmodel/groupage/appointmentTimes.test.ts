@@ -30,7 +30,7 @@ test.each([
   expect(vm.getAppointmentTimer(at(seconds))).toBe(`<span class="mox-${colour}">${text}</span>`);
 });
 
-test('the distance of a status or an appointment has its own format', () => {
+test('the time since a status or until an appointment can have another format', () => {
   const vm = tour.openModule();
   expect(vm.getCurrentStatusTime(at(-125 * 60).timeOne)).toBe('2h\u00a005m');
   expect(vm.getCurrentStatusTime(at(10 * 60), true)).toBe('- 0h\u00a010m');
@@ -42,7 +42,7 @@ test('the distance of a status or an appointment has its own format', () => {
   ]).toEqual(['', '', '']);
 });
 
-test('the icon of a stop tells by when it is due', () => {
+test('the icon of a stop shows by which hour it is due', () => {
   const icon = (...times: string[]) => {
     const [timeOne, timeTwo] = times.map((time) => moment(time, 'HH:mm'));
     const vm = tour.openModule({}, { getAppointmentObject: () => ({ timeOne, timeTwo }) });
@@ -54,7 +54,7 @@ test('the icon of a stop tells by when it is due', () => {
   expect(tour.openModule().getScheduleImageClassByTransaction(new Transaction())).toBe('');
 });
 
-test('a typed time is read as it was shown, in every language, and one that was typed stays', async () => {
+test('a typed time is read in the format of the language, and is not replaced by the present time', async () => {
   setDateLanguage('en', { longDateFormat: { L: 'MM/DD/YYYY', LT: 'h:mm A' } as never });
   const vm = tour.openModule();
   await vm.getData('tra', ['T4711-1', 'T4711-2'], taskLevels);
@@ -79,7 +79,7 @@ test.each([
   ['2026-12-24T00:05', '12:01 AM', false, '2026-12-24T00:01'],
   ['2026-12-24T08:00', '10:30 AM', false, '2026-12-24T10:30'],
   ['2026-12-24T00:05', '11:50 PM', true, '2026-12-24T23:50'],
-])('at %s, "%s" (with a typed date: %s) is %s', (clock, typed, hasDate, expected) => {
+])('at %s, the typed time "%s" (with a date: %s) means %s', (clock, typed, hasDate, expected) => {
   vi.setSystemTime(moment(clock).toDate());
   setDateLanguage('en', { longDateFormat: { L: 'MM/DD/YYYY', LT: 'h:mm A' } as never });
   const vm = tour.openModule();
@@ -93,11 +93,11 @@ test.each([
   expect(
     [vm.dateTimeArrival, vm.getDepartureDateTime()].map((time) => moment(time).isSame(expected)),
   ).toEqual([...[true, true]]);
-  // The driver sees which day it is.
+  // The driver can see which day is meant.
   expect(vm.arrivalDate()).toBe(moment(expected).format('L'));
 });
 
-test('the first arrival counts for all, also when the stop has another status by now', async () => {
+test('the first arrival is used for all stops, even if that stop has another status by now', async () => {
   const vm = tour.openModule();
   await vm.getData('tra', ['T4711-1', 'T4711-2', 'T4711-3'], taskLevels);
   const [first, second, third] = vm.data().tra();

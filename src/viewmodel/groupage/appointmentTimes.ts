@@ -3,23 +3,26 @@ import { type DateTime, moment, parseDateTime } from '../../core/date';
 import type { Transaction } from '../../model/data/task/transaction';
 import type { GroupageVm } from '../groupageVm';
 
-/** When a stop or a consignment is due: at a time, or between two. */
+/** The appointment of a stop or consignment: a time, or a period between two times. */
 export interface ShownAppointment {
   timeOne?: DateTime | null;
   timeTwo?: DateTime | null;
 }
 
-/** How far away an appointment is. */
+/** The time until or since an appointment. */
 export interface AppointmentDistance {
   hours: number;
   minutes: number;
-  /** There is still time. */
+  /** Whether the appointment is in the future. */
   before: boolean;
 }
 
 const HOUR = 60;
 
-/** A minute that has begun counts as long as there is time. A single hour is shown as 60 minutes then. */
+/**
+ * Returns the time until or since an appointment. Before the appointment, minutes are rounded up, and one hour is
+ * returned as 60 minutes.
+ */
 export function measureDistance(time: DateTime, now: DateTime): AppointmentDistance {
   const before = time.isAfter(now);
   const total = Math.abs(time.diff(now, 'minutes')) + Number(before);
@@ -27,7 +30,7 @@ export function measureDistance(time: DateTime, now: DateTime): AppointmentDista
   return { hours, minutes: total - hours * HOUR, before };
 }
 
-/** The icons, by the hour until which they show. */
+/** The icons for appointments. Each one is used until the end of its hour. */
 const scheduleIcons: readonly [hour: number, name: string][] = [
   [8, 'eight'],
   [9, 'nine'],
@@ -36,11 +39,13 @@ const scheduleIcons: readonly [hour: number, name: string][] = [
   [23, 'sixteen'],
 ];
 
-/** How pages show that an appointment comes, or has passed. */
+/** Texts and icons for the time until or since an appointment or a status. */
 export const appointmentTimes = {
   /**
+   * Returns the time since a status, or the time until or since an appointment, as a text.
+   *
    * @param value a time, or an appointment
-   * @param format for hours and minutes
+   * @param format the `sprintf` format for hours and minutes
    */
   getCurrentStatusTime(
     value?: DateTime | string | ShownAppointment | null,
@@ -66,12 +71,12 @@ export const appointmentTimes = {
   },
 
   getAppointmentTime(appointment?: ShownAppointment | null): AppointmentDistance | false {
-    // Pages show it anew when the minute has changed.
+    // Reading this observable makes pages update the text every minute.
     this.baseVm.currentDateTime();
     return !!appointment?.timeOne && measureDistance(appointment.timeOne, moment());
   },
 
-  /** The end of a period counts. */
+  /** Returns the classes of the icon that shows by when the stop is due. For a period, that is its end. */
   getScheduleImageClassByTransaction(stop: Transaction): string {
     const appointment = this.baseVm.getAppointmentObject?.(stop);
     const time = appointment?.timeTwo ?? appointment?.timeOne;

@@ -14,7 +14,7 @@ const hasReference = (task: Task, id: string): boolean =>
   isMade(task.target, 'customerRefList') &&
   (task.target as JobStatus).customerRefList.some(({ customerRefId }) => customerRefId === id);
 
-/** What a scanned code stands for, in the module or among all stored tours. */
+/** Finds tasks by scanned codes, in the module's data or in all stored tours. */
 export const barcodes = {
   findBarcodeInData(barcode: string, level: string): TaskCollection<Task> | undefined {
     if (!barcode) return undefined;
@@ -36,7 +36,7 @@ export const barcodes = {
     return barcode ? this._findStored(level, levels, { barcode }) : undefined;
   },
 
-  /** @param isSynchronous gives the set itself, not a promise */
+  /** @param isSynchronous returns the set itself, not a promise */
   findBarcodeInDatabaseByCheckpoint(
     checkpoint: OneOrMore<string>,
     barcode: OneOrMore<string>,

@@ -6,15 +6,18 @@ import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
 import { heldTask } from './heldTask';
 
-/** As it was before the driver has done anything. */
+/** The status of a task that the driver has not worked on. */
 const OPEN = { value: 'ACP', orderState: OrderState.ACCEPTED };
 
 const parentOf = (task: Task): Task | undefined =>
   task.getLevel() === 'pro' ? undefined : (task as ChildTask).parent()[0];
 
-/** What the driver has said of a task does not hold any more. */
+/** Cancels statuses that the driver has reported. */
 export const cancelling = {
-  /** Completes when the back-end has agreed, and the task is open again. */
+  /**
+   * Asks the back-end to cancel a status. Resolves when it has agreed, and the task and the one above it are open
+   * again.
+   */
   async requestCancelGroupageServiceStatus(
     task: Task,
     ...request: Parameters<Model['requestCancelGroupageServiceStatus']>

@@ -7,7 +7,7 @@ test.each<[rule: string, carried: string[]]>([
   ['damage', ['dent']],
   ['imageCapture/rules/damage', ['dent']],
   ['goods', []],
-])('a status that takes photos by the rule "%s" takes over %j', (rule, carried) => {
+])('a status with the photo rule "%s" gets %j from the former one', (rule, carried) => {
   const [before, after] = [new UnitStatus(), new UnitStatus()];
   before.image = [Object.assign(new Image(), { id: 'dent', contentType: 'DAMAGE' })];
   const flags = { image: { acquire: 'optional', rule } };

@@ -7,7 +7,7 @@ import { ruleNameOf } from '../image/ruleName';
 
 type Flags = StatusProps['flags'];
 
-/** Photos are taken over by what they show, if the new status takes such photos by this rule. */
+/** Kinds of photos, by their names in the settings. They are only copied if the new status has this photo rule. */
 const photoKinds: Record<string, { rule: string; contentType: string } | undefined> = {
   image: { rule: 'damage', contentType: 'DAMAGE' },
   docImage: { rule: 'document', contentType: 'DOCUMENTCAPTURE' },
@@ -16,7 +16,10 @@ const photoKinds: Record<string, { rule: string; contentType: string } | undefin
 
 const isWanted = (demand: EditState | undefined): boolean => demand !== 'no';
 
-/** Each takes its data over if there is any and the new status has a use for it, and gives whether it did. */
+/**
+ * Functions that copy data from the former status to the new one, if there are any and the new status can have them.
+ * Each returns whether it has copied anything.
+ */
 const carriers: Record<string, ((from: JobStatus, to: JobStatus, flags: Flags) => boolean) | undefined> = {
   remark(from, to, flags) {
     if (!flags.remark || !from.remark) return false;
@@ -24,7 +27,7 @@ const carriers: Record<string, ((from: JobStatus, to: JobStatus, flags: Flags) =
     return true;
   },
   packing(from, to, flags) {
-    // A package has a single record, which is made anew for each status.
+    // In the status of a package, this is a single record, which is created again for each status.
     if (!flags.packing || !isWanted(flags.packing.data) || !Array.isArray(from.packing)) return false;
     if (from.packing.length === 0) return false;
     to.packing = from.packing;
@@ -47,7 +50,11 @@ const carriers: Record<string, ((from: JobStatus, to: JobStatus, flags: Flags) =
   },
 };
 
-/** What a new status takes over from the one before, by names of the settings. Gives whether there was anything. */
+/**
+ * Copies data from the former status to a new one. Returns whether there were any.
+ *
+ * @param names the data to copy, as the settings name them
+ */
 export function carryData(
   from: JobStatus | UnitStatus,
   to: JobStatus | UnitStatus,

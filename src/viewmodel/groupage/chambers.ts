@@ -4,14 +4,17 @@ import { Job } from '../../model/data/task/job';
 import { Unit } from '../../model/data/task/unit';
 import type { GroupageVm } from '../groupageVm';
 
-/** The codes of services that the load needs, such as cooling; the last one counts most. */
+/**
+ * Returns the codes of services that the load needs, such as cooling. The last one of the list comes first, because it
+ * has priority.
+ */
 const serviceCodesOf = (task?: Task): string[] =>
   task?.target
     .getAdditionalTextElements('ADDITIONAL_SERVICE_CODE')
     .map(({ text }) => text)
     .reverse() ?? [];
 
-/** Where in the vehicle the load is put. */
+/** The chamber of the vehicle in which the load is put. */
 export const chambers = {
   checkScanChamber(
     barcode: string,
@@ -38,7 +41,7 @@ export const chambers = {
     return true;
   },
 
-  /** The class that marks where a consignment or a package belongs. */
+  /** Returns the CSS class that marks the chamber of a consignment or a package in lists. */
   getChamberSignForList(item: Task, checkpoint: string): string {
     const unit = Unit.isUnit(item) ? item : undefined;
     const job = Job.isJob(item) ? item : unit?.job()[0];

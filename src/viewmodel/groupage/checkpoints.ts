@@ -4,12 +4,12 @@ import type { GroupageVm } from '../groupageVm';
 
 type Placed = Pick<Task, 'checkpoint'>;
 
-/** Where work is done. */
+/** The checkpoints at which the module works. */
 export const checkpoints = {
   isCheckpoint,
   isLoadingCheckpoint,
 
-  /** @param names a text has commas between them */
+  /** @param names a list, or a text with commas between the names */
   setCheckpointList(names?: string | string[] | null): string[] {
     if (typeof names === 'string') this.checkpointList = names.split(',').map((name) => name.trim());
     else if (Array.isArray(names)) this.checkpointList = names;
@@ -24,7 +24,7 @@ export const checkpoints = {
     return items.some((item) => item.checkpoint === checkpoint);
   },
 
-  /** Whether stops that are shown as one serve several checkpoints. */
+  /** Whether stops that are shown as one have different checkpoints. */
   checkSharedTransactions(items: readonly Placed[]): boolean {
     return items.some(({ checkpoint }) => checkpoint !== items[0]!.checkpoint);
   },

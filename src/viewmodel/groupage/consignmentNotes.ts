@@ -3,7 +3,7 @@ import type { Task } from '../../model/data/groupage/tasks';
 import type { GroupageVm } from '../groupageVm';
 
 export const consignmentNotes = {
-  /** Shows the note that the back-end has for a task, if it has one. */
+  /** Shows the consignment note of a task, if the back-end has one. */
   requestAndOpenECMR(task: Task): Promise<void> {
     return whileBusy(true, async () => {
       const content = await this.model.requestECMR(task);

@@ -24,7 +24,7 @@ const move = ({ currentStatus }: Task) => {
 
 const read = (checkpoint: string) => tour.model.getGroupageDataForFilter('tra', taskLevels, { checkpoint });
 
-test('moved goods are copied to another checkpoint once, with what they belong to', async () => {
+test('moved goods are copied to another checkpoint once, with their stop and consignment', async () => {
   const [first, second, third] = vm.data().uni();
   move(first!);
   move(second!);
@@ -51,7 +51,7 @@ test('moved goods are copied to another checkpoint once, with what they belong t
   expect(vm.processingRef).toBeUndefined();
 });
 
-test('what stands on a package is its label, and no program', async () => {
+test('the label of a package is never run as code', async () => {
   const [unit] = vm.data().uni();
   move(unit!);
   const label = "self.isAttacked = 'yes'";
@@ -62,7 +62,7 @@ test('what stands on a package is its label, and no program', async () => {
   expect(vm.baseVm).not.toHaveProperty('isAttacked');
 });
 
-test('goods that are still on the vehicle come from other checkpoints', async () => {
+test('goods that are still on the vehicle are copied from other checkpoints', async () => {
   const settings = {
     checkpoint: `['${DELIVERY}']`,
     copyItemCondition: "item.target.refIdLabel.endsWith('02001')",
@@ -77,7 +77,7 @@ test('goods that are still on the vehicle come from other checkpoints', async ()
   expect(vm.data().tra().length).toBe(1);
 });
 
-test('a copy that fails is taken back as a whole', async () => {
+test('copying that fails is undone completely', async () => {
   move(vm.data().uni()[0]!);
   vi.spyOn(vm, 'endProcessing').mockRejectedValueOnce(new Error('full'));
   await expect(vm.copyGroupageData(DELIVERY, true, { checkpoint: `'${UNLOAD}'` })).rejects.toThrow('full');

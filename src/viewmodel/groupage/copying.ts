@@ -10,26 +10,26 @@ import type { GroupageVm } from '../groupageVm';
 import { evaluate, reader } from './evaluate';
 import type { RegistrationRequest } from './newItems';
 
-/** Expressions, all of which may be missing. */
+/** The settings for copying: expressions, all of which may be missing. */
 export interface CopySettings {
-  /** Where to, or where from. */
+  /** The checkpoint to copy to, or the checkpoints to copy from. */
   checkpoint?: string;
-  /** What is copied from another checkpoint. */
+  /** Whether a task is copied from another checkpoint. */
   copyItemCondition?: string;
-  /** Changes the plan of the copy. */
+  /** Changes the target of the copy. */
   copyCurrentToTargetStatus?: string;
   newTraRefIdLabel?: string;
   newJobRefIdLabel?: string;
   newUnitRefIdLabel?: string;
 }
 
-/** From the top: each pass finds its parents among the copies of the one before. */
+/** The levels in the order of copying: each task finds its parent among the copies of the level above. */
 const passes = ['tra', 'job', 'uni'] as const;
 type CopiedLevel = (typeof passes)[number];
 
 const labelSettings = { tra: 'newTraRefIdLabel', job: 'newJobRefIdLabel', uni: 'newUnitRefIdLabel' } as const;
 
-/** What is copied to a checkpoint. */
+/** The tasks to copy to a checkpoint. */
 type Collected = Record<CopiedLevel, Set<Task>>;
 
 const firstParent = (task: Task): Task | undefined => (task as Job).parent()[0];
@@ -39,12 +39,12 @@ const isMoved = ({ currentStatus }: Task): boolean => !!currentStatus.master.ser
 /** Evaluates a setting for a task. */
 type Read = (name: string, text: string | undefined, inputs: object, fallback?: unknown) => unknown;
 
-/** Goods that are to be dealt with at another checkpoint, too, get copies there. */
+/** Copies goods to another checkpoint if they have to be processed there, too. */
 export const copying = {
   /**
-   * Gives whether any stop was missing there.
+   * Creates the copies that are still missing. Returns whether any stop was missing.
    *
-   * @param toOther from the module's data to other checkpoints, not from those to its own
+   * @param toOther copies the module's data to other checkpoints; otherwise, data of other checkpoints to `checkpoint`
    */
   async copyGroupageData(
     checkpoint: string,
@@ -97,7 +97,9 @@ export const copying = {
     });
   },
 
-  /** What was loaded there, and what is still to be unloaded. */
+  /**
+   * Collects the goods on the vehicle: those that were loaded at other checkpoints, or are still to be unloaded there.
+   */
   _collectFromOthers(own: string, settings: CopySettings, read: Read): Map<string, Collected> {
     const list = read('.checkpoint', settings.checkpoint, { item: null }) as string | string[] | undefined;
     if (!list?.length) return new Map();
@@ -110,7 +112,10 @@ export const copying = {
     return collect([...set.uni(), ...set.job()], (item) => (isCopied(item) ? own : undefined));
   },
 
-  /** For what is missing at the checkpoints. Where the task above it is missing, too, there is no parent. */
+  /**
+   * Returns requests for the copies that are missing at the checkpoints. A copy has no parent if the one above it is
+   * missing, too.
+   */
   _requestCopies(
     level: CopiedLevel,
     collected: ReadonlyMap<string, Collected>,
@@ -141,7 +146,7 @@ export const copying = {
     const level = item.getLevel() as CopiedLevel;
     const { refIdLabel } = item.target;
     const template = read(` getRefIdLabel[${level}]`, settings[labelSettings[level]], { item });
-    // It may hold what stands on a package: placeholders are filled, but nothing is evaluated again.
+    // The result may contain a text from a package. So its placeholders are filled, but it is not evaluated again.
     const label = typeof template === 'string' ? this.baseVm._fillPlaceholders(template, refIdLabel) : '';
     return label || refIdLabel;
   },
@@ -159,7 +164,11 @@ export const copying = {
   },
 } satisfies ThisType<GroupageVm>;
 
-/** Each consignment or package comes with the first ones above it. @param findTarget gives its new checkpoint */
+/**
+ * Groups consignments and packages by their new checkpoint, together with their first parents.
+ *
+ * @param findTarget returns the new checkpoint
+ */
 function collect(
   items: readonly (Job | Unit)[],
   findTarget: (item: Task) => unknown,

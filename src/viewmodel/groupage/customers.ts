@@ -3,7 +3,7 @@ import type { Customer } from '../../model/data/customer';
 import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
 
-/** Customers and addresses of the master data. Those that are still being read are waited for. */
+/** Customers and addresses from the master data. If these are still being read, the functions wait for them. */
 export const customers = {
   async getCustomerMasterData(ids?: string | readonly string[] | null): Promise<Customer[]> {
     await this.mdCustomer.load();
@@ -28,7 +28,7 @@ export const customers = {
     return this.mdAddress.getAddressMasterDataByFilter(types, branch);
   },
 
-  /** Who has signed there before. */
+  /** Returns the people who have signed at this address before. */
   getLastSignerForAddress(
     address: Parameters<Model['getLastSignerForAddress']>[0],
     searchMode?: string,

@@ -8,7 +8,7 @@ import { sumDangerousGoods } from './dangerousGoods';
 
 const paint = { unNumber: '1263', substanceName: 'FARBE', packingGroup: 'II', class: '3' };
 
-test('dangerous goods are summed up by category and substance, and by what is on the vehicle', () => {
+test('dangerous goods are added up by category and substance, with the amount that is on the vehicle', () => {
   const jobs = makeTourTasks([dayTour]).job();
   const [delivered, onBoard, pickup] = [jobs[0]!, jobs[1]!, jobs[jobs.length - 1]!];
   for (const { target } of jobs) target.positionInfo = [];

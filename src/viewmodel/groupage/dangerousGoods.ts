@@ -4,31 +4,33 @@ import type { Job } from '../../model/data/task/job';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 
-/** Of a transport category. */
+/** Returns the sums of a transport category, which begin at 0. */
 const newCategory = () => ({ weight: 0, volume: 0, multiplier: 0, points: 0 });
 
 type Goods = Pick<DangerousGoods, 'unNumber' | 'dangerousText' | 'substanceName' | 'class' | 'packingGroup'>;
 
 interface GoodsTotal extends Goods {
   totalAmount: number;
-  /** What is on the vehicle now. */
+  /** The amount that is on the vehicle now. */
   loadedAmount: number;
   count: number;
 }
 
 export interface DangerousGoodsTotals {
   categories: Record<string, ReturnType<typeof newCategory>>;
-  /** By UN number, substance and packing group. */
+  /** Sums by UN number, substance and packing group. */
   totals: Record<string, GoodsTotal>;
 }
 
-/** The number with which a text begins. */
+/** Returns the number at the beginning of a text, or 0 if there is none. */
 const amountOf = (text: string): number => readDecimal(text) || 0;
 
-/** Sums of decimals get a tail of digits. */
+/** Adds decimals. Rounded, because the sum could have many inexact digits. */
 const sum = (a: number, b: number): number => Math.round((a + b) * 1000) / 1000;
 
-/** What was to be loaded and has been, or was to be unloaded and has not been yet. */
+/**
+ * Whether the goods are on the vehicle: they were loaded at a loading checkpoint, or not yet unloaded at another one.
+ */
 const isLoaded = ({ checkpoint, currentStatus }: Job): boolean =>
   isLoadingCheckpoint(checkpoint) === (currentStatus.master.server?.flags?.movement === true);
 

@@ -13,7 +13,7 @@ beforeEach(async () => {
 
 const cacheOf = ({ model }: typeof tour) => model.groupageCache;
 
-test('every entry that a page shows has a state of its own, also what is added later', async () => {
+test('every entry that a page shows has its own display state, even if it is added later', async () => {
   const vm = tour.openModule();
   await vm.getData('tra', 'T4711-1', ['pro', 'tra']);
   const [stop] = vm.data().tra();
@@ -28,7 +28,7 @@ test('every entry that a page shows has a state of its own, also what is added l
   expect(stop!.meta.checked()).toBe(true);
 });
 
-test('what the driver has folded and what he works on is the same after an update', async () => {
+test('folded entries stay folded after an update, and the active entry stays active', async () => {
   const onDataUpdate = vi.fn();
   const vm = tour.openModule({}, { onDataUpdate });
   vm.registerForUpdate();
@@ -62,7 +62,7 @@ test('a module reads deleted tasks only by their ids', async () => {
   expect(vm.data().getItemCount()).toBe(0);
 });
 
-test('an update repeats each read as it was, on top of what the module had been given', async () => {
+test('an update repeats all reads of a module, and keeps data that did not come from the stored tours', async () => {
   const vm = tour.openModule();
   vm.registerForUpdate();
   const idsOf = (set: GroupageSet) => [...set.tra().getIds(), ...set.job().getIds()].join(' ');
@@ -82,7 +82,7 @@ test('an update repeats each read as it was, on top of what the module had been 
   expect(idsOf(vm.data())).toBe('T4711-4');
 });
 
-test('hidden tasks stay hidden in every set of the module', async () => {
+test('hidden tasks stay hidden when the module gets other data', async () => {
   const vm = tour.openModule();
   const func = ({ taskRefId }: { taskRefId: string }) => taskRefId !== 'T4711-1';
   vm._invisibleFilterFunc.tra = { others: { func } };
@@ -90,7 +90,7 @@ test('hidden tasks stay hidden in every set of the module', async () => {
   expect([vm.data().tra().length, vm.data().job().length]).toEqual([1, 3]);
 });
 
-test('a module that has ended no longer follows anything', async () => {
+test('a module that has ended no longer follows updates', async () => {
   const vm = tour.openModule();
   vm.registerForUpdate();
   await vm.getData('tra', [], ['tra']);

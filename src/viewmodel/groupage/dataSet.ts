@@ -7,7 +7,7 @@ import type { GroupageVm } from '../groupageVm';
 import { findSuccessor } from './findSuccessor';
 import type { Meta } from './meta';
 
-/** One read of the stored tours. Without ids it brings all tasks of the level that are not deleted. */
+/** Arguments for reading the stored tours. Without ids, all tasks of the level that are not deleted are read. */
 export type ReadArguments = [
   level: TaskLevel,
   ids?: OneOrMore<string> | null,
@@ -19,7 +19,7 @@ interface Shown {
   meta?: Meta;
 }
 
-/** What the driver has folded stays folded. */
+/** Copies the display state, so that folded entries stay folded. */
 function handOn(from: Shown, to: Shown | undefined): void {
   if (!from.meta || !to?.meta) return;
   to.meta.extended(from.meta.extended.peek());
@@ -42,7 +42,7 @@ function handOnDisplay(previous: GroupageSet, set: GroupageSet): void {
   }
 }
 
-/** What the driver has entered and not saved yet is still his. */
+/** Copies changes that the driver has not saved yet to the new set. */
 function handOnUnsaved(previous: GroupageSet, set: GroupageSet): void {
   if (previous === set) return;
   const unsaved = previous.getChangedIdMap();
@@ -60,7 +60,7 @@ const listTasks = (set: GroupageSet): Set<Task> => {
   return tasks;
 };
 
-/** @param kept tasks of the set that come along */
+/** Returns a copy of the set that only contains the kept tasks. */
 function copyPart(set: GroupageSet, kept: ReadonlySet<Task>): GroupageSet {
   const copy = set.clone();
   const held = set.getIdMap();
@@ -82,17 +82,17 @@ export const dataSet = {
   },
 
   /**
-   * From now on the module works on this set. Gives the number of its tasks.
+   * Replaces the data of the module. Returns the number of tasks.
    *
-   * @param isAnew it takes the place of an older state of the same tasks
+   * @param isUpdate the set has a newer state of the same tasks, so unsaved changes are copied to it
    */
-  setData(set: GroupageSet, isAnew = false): number {
+  setData(set: GroupageSet, isUpdate = false): number {
     const previous = this.data.peek();
     if (set === previous) return set.getItemCount();
     this._addMetaData(set);
     this._releaseData();
     handOnDisplay(previous, set);
-    if (isAnew) handOnUnsaved(previous, set);
+    if (isUpdate) handOnUnsaved(previous, set);
     set.checkRemoval = this._invisibleFilterFunc;
     set.removeInvisibleItems();
     this._holdData(set);
@@ -124,7 +124,7 @@ export const dataSet = {
     return this._readData(read);
   },
 
-  /** The same without a trace in the module. */
+  /** Reads stored tasks without changing the data of the module. */
   async getDataSet(...read: ReadArguments): Promise<GroupageSet> {
     return this._readInto(null, read);
   },
@@ -133,7 +133,7 @@ export const dataSet = {
     return this._readInto(null, read);
   },
 
-  /** Adds tasks to those of the module. */
+  /** Adds stored tasks to the data of the module. */
   async appendData(
     level: TaskLevel,
     ids?: ReadArguments[1],
@@ -158,10 +158,10 @@ export const dataSet = {
     this.setData(this.model.getGroupageDataNotDone(level, [level]));
   },
 
-  _readData(read: ReadArguments, isAnew = false): number {
+  _readData(read: ReadArguments, isUpdate = false): number {
     this._forgetReads();
     this._getDataArgs.push(read);
-    return this.setData(this._readInto(null, read), isAnew);
+    return this.setData(this._readInto(null, read), isUpdate);
   },
 
   _appendData(read: ReadArguments): number {
@@ -176,7 +176,7 @@ export const dataSet = {
     return this.model.getGroupageDataForTasks(level, ids, levels, target, includeDeleted, options);
   },
 
-  /** What the module is about to hold does not come from the stored tours. */
+  /** Forgets how the data of the module were read, because they are about to be replaced. */
   _forgetReads(): void {
     this._getDataArgs = [];
     this._givenTasks = undefined;
@@ -192,7 +192,7 @@ export const dataSet = {
     return this._followUpdates(false);
   },
 
-  /** While the module follows updates, they need not wait for the end of its work. */
+  /** Sets whether the module follows updates. If it does, updates do not wait for the end of its processing. */
   _followUpdates(isFollowing: boolean): true {
     this.listeningForUpdates = isFollowing;
     for (const processing of [this.processingRef, this.topProcessingRef])
@@ -201,9 +201,10 @@ export const dataSet = {
   },
 
   /**
-   * Reads the data of the module anew, as it was put together. What was not read from the stored tours stays.
+   * Reads the data of the module again, with the same arguments. Data that were not read from the stored tours are
+   * kept.
    *
-   * @param silent the workflow does not hear of it
+   * @param silent does not notify the workflow
    */
   _onDataUpdate(silent?: boolean): void {
     const previous = this.data.peek();

@@ -17,7 +17,7 @@ beforeEach(async () => {
   report.mockClear();
 });
 
-test('a customer whose consignments are done is told when the driver came', () => {
+test('consignments that are done for a customer get the arrival time of the driver', () => {
   Container.get(MdSettings).overrideSettings({
     core: { groupage: { resetStatusTime: { status: ['ANK'], resetTime: 15 } } },
   });
@@ -26,7 +26,7 @@ test('a customer whose consignments are done is told when the driver came', () =
   const [stop] = vm.data().tra();
   const [first, second, third] = vm.data().job();
   expect(stop!.currentStatus.dateList).toHaveLength(1);
-  // What is set later is still known of the stop.
+  // The stop still has its arrival time after it has got another status.
   vm.setStatus(stop!, noon, 'C50');
   for (const job of [first!, second!]) job.currentStatus.groupFlags = ['CUSTOMER_DONE'];
   vm.addDateTimeToStatus(second!, 'MANUAL_ARRIVAL', noon);
@@ -37,7 +37,7 @@ test('a customer whose consignments are done is told when the driver came', () =
   expect(noon.format('HH:mm')).toBe('12:00');
 });
 
-test('the driver is asked for times as the settings say, and offered what he has entered before', () => {
+test('the settings determine which times the driver is asked for, and earlier entries are preset', () => {
   const [job] = vm.data().job();
   const ask = (kind: string, configurations: object = {}) =>
     vm.getMomentParamsForItemByState(job, { acquireStatusAppointments: configurations as never }, kind);

@@ -10,20 +10,20 @@ interface Timestamp extends TypedTime {
   unknown?: boolean;
 }
 
-/** What the driver has entered. */
+/** A time that the driver has entered. */
 export interface EnteredTime {
   name: string;
   moment: DateTime;
   unknown?: boolean;
 }
 
-/** Only some levels have such lists. */
+/** The lists of times in a status. Only some levels have them. */
 interface DatedStatus {
   dateList?: TypedTime[];
   timestampList?: Timestamp[];
 }
 
-/** There is one entry of each kind. */
+/** Adds an entry to a list, or changes the present entry of the same kind. */
 function putEntry<Entry extends TypedTime>(list: Entry[] | null | undefined, entry: Entry): Entry[] {
   const entries = list ?? [];
   const held = findByRecType(entries, entry.recType);
@@ -32,14 +32,14 @@ function putEntry<Entry extends TypedTime>(list: Entry[] | null | undefined, ent
   return entries;
 }
 
-/** The last time of each kind, whatever the status has become since; in ISO 8601. */
+/** Returns the last time of each kind, in ISO 8601. These times are kept when the task gets another status. */
 const lastTimes = ({ currentStatus }: Task) =>
   (currentStatus.transferProps.dateTimes ?? {}) as Record<string, string | undefined>;
 
 const findTimestamp = (task: Task | undefined, recType: string): Timestamp | null =>
   findByRecType((task?.currentStatus as DatedStatus | undefined)?.timestampList, recType);
 
-/** When something happened at a stop or with a consignment, and what else the driver knows of times. */
+/** Times of events at stops and with consignments, and times that the driver has entered. */
 export const dates = {
   addDateTimeToStatus(task: Task, recType: string, datetime: DateTime): void {
     if (!['tra', 'job'].includes(task.getLevel())) return;
@@ -49,13 +49,13 @@ export const dates = {
     task.changed = true;
   },
 
-  /** @param isSetBack arrivals count as earlier, if the settings say so */
+  /** @param isSetBack sets an arrival to an earlier time, if the settings demand it */
   addDateTimeToAllStatus(level: string, recType: string, time: DateTime, isSetBack = false): void {
     const datetime = isSetBack && recType === 'ARRIVAL' ? setBack(this.mdSettings, 'ANK', time) : time;
     for (const task of this.data().getDataForLevel(level)) this.addDateTimeToStatus(task, recType, datetime);
   },
 
-  /** The back-end wants to know when the driver came to a customer whose consignments are done. */
+  /** Adds the arrival time to consignments that are done for the customer, because the back-end needs it. */
   appendArrivalDateToCustomerDoneJobs(set?: GroupageSet | null): void {
     for (const job of (set ?? this.data()).job()) {
       const [stop] = job.transaction();
@@ -73,7 +73,7 @@ export const dates = {
     task.changed = true;
   },
 
-  /** @param recType takes the place of the names of the entered times */
+  /** @param recType used instead of the names of the entered times */
   setTimestampsToItem(
     task: Task | null | undefined,
     times: readonly EnteredTime[] | null | undefined,

@@ -1,9 +1,9 @@
 import type { Task } from '../../model/data/groupage/tasks';
 import type { GroupageVm } from '../groupageVm';
 
-/** Tours leave the device, and the module with them. */
+/** Deletes tours from the device and from the module. */
 export const deletion = {
-  /** With all that is below it. */
+  /** Deletes a task and all tasks below it. */
   async deleteItem(task: Task): Promise<void> {
     const level = task.getLevel();
     await this.model.deleteGroupageDataTasks({ [level]: [task.taskRefId] });
@@ -12,7 +12,7 @@ export const deletion = {
     if (held) set.removeItemIncludingChilds(held);
   },
 
-  /** The stops of a checkpoint, and the tours that have no others. */
+  /** Deletes the stops of a checkpoint, and tours that have no other stops. */
   async deleteDataForCheckpoint(checkpoint: string): Promise<void> {
     await this.deleteDataForCheckpointFromDataSet(checkpoint, this.data.peek());
     if (this.activeData.peek()) this.activeData(undefined);

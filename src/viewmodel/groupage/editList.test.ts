@@ -27,7 +27,7 @@ const show = (entries: readonly Entry[]) =>
     })
     .join('');
 
-test('the list holds what is asked for, and nothing below what is folded', () => {
+test('the list contains the requested levels, without entries below a folded one', () => {
   const jobs = vm.data().job();
   expect(show(vm.getFlatEditListArray(['tra', 'job']))).toBe('TJJJTJJJ');
   expect(show(vm.getFlatEditListArray('uni'))).toBe('u'.repeat(vm.data().uni().length));
@@ -39,7 +39,7 @@ test('the list holds what is asked for, and nothing below what is folded', () =>
   expect(show(vm.getFlatEditListArray(['tra', 'job', 'uni']))).toBe('TTJJJ');
 });
 
-test('what is done comes last, or is hidden unless the driver works on it', () => {
+test('finished entries come last, or are hidden unless the driver works on them', () => {
   const [job, other] = vm.data().job();
   const [first, second] = job!.unit();
   first!.currentStatus.orderState = 1090;
@@ -68,7 +68,7 @@ test('what is done comes last, or is hidden unless the driver works on it', () =
   expect(show(vm.getFlatEditListArray(['tra'], { jobEditList: { hideDoneCondition } }))).toBe('T');
 });
 
-test('broken conditions hide nothing, and fill no log', () => {
+test('invalid conditions hide nothing and are logged only once', () => {
   vm.doneElementsHidden(true);
   const jobEditList = { hideDoneCondition: 'item.is.done', hideContiniuosCondition: 'item.(' };
   const { length } = vm.data().uni();

@@ -17,7 +17,7 @@ function collect<Parent, Child>(
   return children;
 }
 
-/** What is still to do comes first. */
+/** Returns the items in the same order, but finished ones last. */
 const doneLast = <Item extends Job | Unit>(items: readonly Item[]): Item[] => [
   ...items.filter((item) => !isDone(item)),
   ...items.filter(isDone),
@@ -26,9 +26,9 @@ const doneLast = <Item extends Job | Unit>(items: readonly Item[]): Item[] => [
 const parentOf = (entry: Entry): Entry | undefined => (entry as Partial<Job>).parent?.()[0];
 
 /**
- * What is done stays in sight while the driver works on it, or on what is below it.
+ * Whether a finished item stays visible, because the driver works on it, on something directly below it, or on a stop.
  *
- * @param withRelatives also on what is beside or above it
+ * @param withRelatives also if the driver works on something beside or above it
  */
 function isNear(item: Job | Unit, active: Entry, withRelatives: boolean): boolean {
   const [parent, activeParent] = [parentOf(item), parentOf(active)];
@@ -38,7 +38,7 @@ function isNear(item: Job | Unit, active: Entry, withRelatives: boolean): boolea
 
 /** The list in which the driver works on consignments and packages. */
 export const editList = {
-  /** A package that belongs to two stops is there twice. */
+  /** Returns the packages of stops that are shown as one. A package of two stops is included twice. */
   getUnitsForTraMatchCon(group: TransactionMatch): Unit[] {
     return collect(this.getJobsForTraMatchCon(group), (job) => job.unit());
   },
@@ -64,7 +64,10 @@ export const editList = {
     return !!activeData && isNear(item, activeData, !!jobEditList && !jobEditList.hideSiblingsAndChilds);
   },
 
-  /** While done elements are hidden, a group without visible packages is, too. */
+  /**
+   * Whether stops that are shown as one are visible. While finished items are hidden, at least one package must be
+   * visible.
+   */
   getTraMatchConVisible(
     group: TransactionMatch | null | undefined,
     settings?: EditListSettings | null,
@@ -76,7 +79,7 @@ export const editList = {
     return this.getUnitsForTraMatchCon(group).some((unit) => this.getJobOrUnitVisible(unit, settings, full));
   },
 
-  /** What is not given is that of the module, or of its settings. */
+  /** Completes the context with values of the module and the settings. */
   _completeVisibility(
     functionName: string,
     settings?: EditListSettings | null,
@@ -96,15 +99,16 @@ export const editList = {
   },
 
   /**
-   * Stops, consignments and packages in one list, each followed by what is below it, unless that is folded.
+   * Returns stops, consignments and packages in one list. Each entry is followed by the entries below it, unless it is
+   * folded.
    *
-   * @param levels those that are shown
+   * @param levels the levels to include
    */
   getFlatEditListArray(levels: string | readonly string[], settings?: EditListSettings | null): Entry[] {
     const context = this._completeVisibility('getFlatEditListArray', settings);
     const { enabled, sortJobByOrderState, sortUnitByOrderState } = settings?.sortCriterias ?? {};
     const flat: Entry[] = [];
-    /** Each visible entry gets its place among those beside it. */
+    /** Adds the visible entries to the list, each with its index among them. */
     const show = <Shown extends Entry>(
       entries: readonly Shown[],
       isVisible: (entry: Shown) => boolean,

@@ -12,9 +12,9 @@ type JobExpression = Exclude<keyof NonNullable<StatusSettings['jobStatusEnrichme
 
 const isAccount = (value: unknown): value is PackingAccount => typeof value === 'object' && value !== null;
 
-/** What the settings add to the new statuses of consignments and packages. */
+/** Data that the settings add to new statuses of consignments and packages. */
 export const enrichment = {
-  /** The expression itself changes the task. Gives its value, or false when there is none. */
+  /** Evaluates the expression that changes the new status. Returns its value, or false if there is none. */
   setStatusEnrichment(task: Task): unknown {
     const level = task.getLevel();
     const settings = readStatusSettings(this, level, task.checkpoint);
@@ -34,7 +34,7 @@ export const enrichment = {
     return id ? Object.assign(new Address(), { valid: true, id }) : null;
   },
 
-  /** Gives whether the consignment has a line code of the settings now. */
+  /** Sets the line code that the settings determine. Returns whether there is one. */
   setOrAddLineCodeByConfig(job: Job): boolean {
     const code = this._evaluateForJob(job, 'setLineCode', 'setLineCodeByConfig');
     return !!code && this.setOrAddRelation(job, 'SHIPMENTRELATION', code);
@@ -48,7 +48,7 @@ export const enrichment = {
     return evaluate(jobStatusEnrichment?.[name], { item: job, self: this.baseVm }, functionName, fault);
   },
 
-  /** Gives whether the package has a packing of the settings now. */
+  /** Sets the packing that the settings determine. Returns whether there is one. */
   setUnitPackingElement(unit: Unit, value: string): boolean {
     const { no, name, accountSource, accountDestination } =
       readStatusSettings(this, 'uni', unit.checkpoint).unitPacking ?? {};

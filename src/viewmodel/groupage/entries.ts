@@ -9,7 +9,7 @@ import { Meta } from './meta';
 // biome-ignore lint/suspicious/noExplicitAny: tasks and groups of them have nothing else in common
 type Shown = { meta?: any };
 
-/** What pages show of a set. The lists without a line of their own are those of the set. */
+/** The entries of a set that pages show, by the names of their lists. */
 const entriesOf: Record<string, (set: GroupageSet) => readonly Shown[]> = {
   masterRefCon: (set) => set.masterRefCon.peek(),
   proTraMatchCon: (set) =>
@@ -22,7 +22,7 @@ const entriesOf: Record<string, (set: GroupageSet) => readonly Shown[]> = {
   uni: (set) => set.uni.peek(),
 };
 
-/** How the entries of the module's data are marked and shown. */
+/** Sets the display state of entries in the module's data, and marks them as changed. */
 export const entries = {
   /** @param kind a list of the set, or "proTraMatchCon" for the tours with their stops */
   addMetaDataToAllEntries(set: GroupageSet, kind: string): true {
@@ -51,9 +51,9 @@ export const entries = {
   },
 
   /**
-   * The statuses of these levels are sent again if work on the first level has come so far.
+   * Marks the tasks of `levels` as changed, so that their statuses are sent again.
    *
-   * @param orderState one of its tasks has to be further
+   * @param orderState a task of `level` must be beyond this state; otherwise, nothing is marked
    */
   tagItemsAsChanged(level?: string, levels?: OneOrMore<string>, orderState = 0): boolean {
     const set = this.data.peek();
@@ -64,7 +64,7 @@ export const entries = {
     return true;
   },
 
-  /** A group of packages that one of the single packages stands for is not shown again. */
+  /** Whether a group of packages is shown. It is not if one of the single packages represents it. */
   showMasterRefCon({ refId }: MasterUnit): boolean {
     const single = this.data()
       .masterRefCon()

@@ -5,14 +5,14 @@ import type { Entry } from './findSuccessor';
 
 type Lists = Partial<Record<string, () => readonly Task[]>>;
 
-/** The relatives of an entry on a level; nothing where it has no list of them. */
+/** Returns the relatives of an entry on a level, or undefined if it has no list of them. */
 export const tasksOfLevel = (entry: Entry | GroupageSet, level: string): readonly Task[] | undefined =>
   (entry as unknown as Lists)[level]?.();
 
-/** A list of the set by its name: tasks, or stops that are shown as one. */
+/** Returns a list of the set by its name: tasks, or stops that are shown as one. */
 export const entriesOfLevel = (set: GroupageSet, level: string): readonly Entry[] =>
   tasksOfLevel(set, level) ?? [];
 
-/** Nothing for stops that are shown as one. */
+/** Returns the entry if it is a task, or undefined for stops that are shown as one. */
 export const taskOf = (entry?: Entry | null): Task | undefined =>
   entry && isTask(entry) ? (entry as Task) : undefined;

@@ -3,10 +3,10 @@ import { evaluateSetting } from '../../core/settingsExpression';
 export const reader = { tags: 'application', module: 'viewmodel/groupageVm' };
 
 /**
- * The value of an expression from the settings of tours. An empty one gives nothing. One that fails is
- * logged, and gives the fallback.
+ * Evaluates an expression from the settings of tours. Returns undefined for an empty one. If an expression fails, that
+ * is logged and the fallback is returned.
  *
- * @param fault what the log record says before the error's own message
+ * @param fault text of the log record before the message of the error
  */
 export const evaluate = (
   text: string | null | undefined,
@@ -14,5 +14,5 @@ export const evaluate = (
   functionName: string,
   fault: string,
   fallback?: unknown,
-  // biome-ignore lint/suspicious/noExplicitAny: the reader knows what the setting gives
+  // biome-ignore lint/suspicious/noExplicitAny: only the caller knows the type of the result
 ): any => (text ? evaluateSetting(text, inputs, { ...reader, functionName, fault }, fallback) : undefined);

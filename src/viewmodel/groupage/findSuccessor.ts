@@ -3,19 +3,19 @@ import type { Task } from '../../model/data/groupage/tasks';
 import { TransactionMatch } from '../../model/data/groupage/transactionMatch';
 import { gather } from '../../model/data/task/relatives';
 
-/** What the driver can work on: a task, or stops that are shown as one. */
+/** An entry that the driver can work on: a task, or stops that are shown as one. */
 export type Entry = Task | TransactionMatch;
 
 type Matches = readonly TransactionMatch[];
 
-/** Stops are put together among all of the set, within each tour, and within each group. */
+/** The lists of stops that are shown as one: of the whole set, of each tour, and of each group. */
 const places: ((set: GroupageSet) => Matches)[] = [
   (set) => set.traMatchCon.peek(),
   (set) => gather([] as TransactionMatch[], set.pro.peek(), (tour) => tour.traMatchCon.peek()),
   (set) => gather([] as TransactionMatch[], set.traGroups.peek(), (group) => group.traMatchCon.peek()),
 ];
 
-/** What stands for an entry of one set in another one, if anything does. */
+/** Returns the entry of the new set that corresponds to an entry of the previous one, if there is one. */
 export function findSuccessor(entry: Entry, previous: GroupageSet, set: GroupageSet): Entry | undefined {
   if (!TransactionMatch.isTransactionMatch(entry)) return set.getIdMap()[entry.getLevel()][entry.getId()];
   const place = places.find((read) => read(previous).includes(entry)) ?? places[0]!;

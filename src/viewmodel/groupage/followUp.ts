@@ -11,7 +11,7 @@ import { countForFollowUp } from './followUpCounter';
 
 const NOT_CONFIGURED = '<configuration required>';
 
-/** The last place that any of the packages has. */
+/** Copies the chamber and the relation of the packages to their consignment. The last package that has one counts. */
 function takePlace(job: Job): void {
   for (const name of ['chamber', 'chamberType', 'relation'] as const) {
     const places = (job.unit() as readonly Unit[])
@@ -21,14 +21,17 @@ function takePlace(job: Job): void {
   }
 }
 
-/** Statuses go up: what has become of the tasks below decides on the one above, by the rules of the master data. */
+/**
+ * Determines the statuses of tasks by the statuses of the tasks below them, with the follow-up rules of the master
+ * data.
+ */
 export const followUp = {
   /**
-   * Works on the stored tasks: `saveData` comes first. The module's data follows by itself. One level at a time, from
-   * below.
+   * Updates the statuses of `parentLevel`. Call it for one level after the other, from below. It works on the stored
+   * tasks, so call `saveData` before. The data of the module are updated automatically.
    *
-   * @param withAddInfo the new statuses tell where the vehicle was, and what it had used
-   * @param given a set that holds the tasks already
+   * @param withAddInfo adds the position, mileage and consumption to the new statuses
+   * @param given a set that contains the tasks already
    */
   async followStatus(
     parentLevel: 'pro' | 'tra' | 'job',
@@ -74,7 +77,7 @@ export const followUp = {
     await this.model.saveStatusWithinProcessing(set, processing);
   },
 
-  /** Gives whether the task has another status now. */
+  /** Returns whether the task has got another status. */
   _followChildren(
     parent: ParentTask,
     childLevel: TaskLevel,
@@ -104,7 +107,7 @@ export const followUp = {
     job.changed = true;
   },
 
-  /** A rule that does not say which status it sets is reported: the task keeps the one it has. */
+  /** Whether a rule determines the status to set. If it does not, that is reported, and the task keeps its status. */
   _isConfigured(parent: ParentTask, value: string): boolean {
     if (value && value !== NOT_CONFIGURED) return true;
     const [level, checkpoint, status] = [parent.getLevel(), parent.checkpoint, parent.currentStatus.value];

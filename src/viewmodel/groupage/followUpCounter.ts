@@ -3,7 +3,7 @@ import type { StatusCounter } from '../../masterData/mdStatusCounter';
 import type { Task } from '../../model/data/groupage/tasks';
 import type { TaskLevel } from '../../model/data/taskLevel';
 
-/** Counts tasks by what the follow-up rules of their parent ask for. */
+/** Counts tasks by the groups that the follow-up rules of their parent use. */
 export function countForFollowUp(
   mdStatus: MdStatus,
   level: TaskLevel,

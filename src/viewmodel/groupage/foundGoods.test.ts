@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-/** Goods that the device knows before the back-end does: what the driver finds, scans or adds arrives where it belongs. */
+/** Goods that the driver adds on the device reach the back-end, at the right stop and consignment. */
 import { expect, test } from 'vitest';
 import { moment } from '../../core/date';
 import type { Task } from '../../model/data/groupage/tasks';
@@ -32,7 +32,7 @@ async function startDay(groupage = {}) {
       await screen.beginProcessing();
       return screen;
     },
-    /** All that drivers have added and reported, once all is sent. */
+    /** Sends everything, and returns the added tasks and the statuses that the back-end has received. */
     hear: async () => {
       await model.triggerDataTransmission();
       expect(await model.repository.loadNextWebserviceTasks(9)).toEqual([]);
@@ -58,7 +58,7 @@ async function deliver(screen: GroupageVm, ...tasks: Task[]): Promise<void> {
   await screen.saveData();
 }
 
-test('a package that is taken back leaves the other screens, and keeps nothing from the back-end', async () => {
+test('a new package disappears from other screens when its processing is aborted, and does not block their statuses', async () => {
   const { openStop, hear } = await startDay();
   const first = await openStop();
   await register(first, 'X1');
@@ -70,7 +70,7 @@ test('a package that is taken back leaves the other screens, and keeps nothing f
   expect(await hear()).toEqual(['C50 T4711-3-1-9', 'C50 T4711-3-1-10']);
 });
 
-test('what was found for a consignment that is taken back goes with it', async () => {
+test('a new consignment is deleted with its packages when its processing is aborted', async () => {
   const { openStop, hear } = await startDay();
   const first = await openStop();
   const stop = first.data().tra()[0]!;
@@ -83,12 +83,12 @@ test('what was found for a consignment that is taken back goes with it', async (
 });
 
 test.each([
-  ['its consignment is removed', { remove: JOB }, true],
-  ['its stop is planned anew', { renew: STOP }, true],
-  ['its stop is removed', { remove: STOP }, true],
+  ['their consignment is removed', { remove: JOB }, true],
+  ['their stop is planned again', { renew: STOP }, true],
+  ['their stop is removed', { remove: STOP }, true],
   ['all tours are deleted', null, true],
-  ['all tours are deleted behind a screen that does not follow', null, false],
-])('what the driver has found arrives although %s', async (_name, change, isFollowing) => {
+  ['all tours are deleted while a screen does not follow updates', null, false],
+])('added goods reach the back-end although %s', async (_name, change, isFollowing) => {
   const { backend, model, openStop, dispatcher, hear } = await startDay();
   const screen = await openStop();
   if (isFollowing) screen.registerForUpdate();
@@ -113,7 +113,7 @@ test.each([
   expect(new Set(added.map(({ tour }) => tour))).toEqual(new Set(['4711']));
 });
 
-test('what is found without a network is known when all tours were deleted while the driver went on with it', async () => {
+test('a package that was added without a network is sent even if all tours are deleted meanwhile', async () => {
   const { model, openStop, setOnline, hear } = await startDay();
   setOnline(false);
   const first = await openStop();
@@ -127,7 +127,7 @@ test('what is found without a network is known when all tours were deleted while
   expect(await hear()).toEqual(['added New: X1', 'C50 New: X1']);
 });
 
-test('a package is added to a consignment that the driver has added before, also after all tours were deleted', async () => {
+test('a package can be added to an added consignment, even after all tours were deleted', async () => {
   const { model, openStop, hear } = await startDay();
   const first = await openStop();
   const stop = first.data().tra()[0]!;
@@ -142,7 +142,7 @@ test('a package is added to a consignment that the driver has added before, also
   expect(await hear()).toEqual(['added New: X1', 'added New: X2', 'C50 New: X2']);
 });
 
-test('what another device has delivered is done', async () => {
+test('a consignment that another device has delivered is finished', async () => {
   const { model, dispatcher } = await startDay({ allowUpdateStatusRule: everyLevel('!!master') });
   dispatcher.learn(JOB, 'C50', new Date().toISOString());
   await model.deleteGroupageData();
@@ -151,7 +151,7 @@ test('what another device has delivered is done', async () => {
   expect([open.length, open.includes(JOB)]).toEqual([11, false]);
 });
 
-test('the back-end hears of a package before it is asked for the next one, and is asked also when it refuses that', async () => {
+test('an added package is sent before the back-end is asked for others, even if it refuses the package', async () => {
   const { backend, model, openStop, setOnline } = await startDay();
   const find = () => model.requestDataByUnitRefIdLabelAndComObj(false, '47110102003');
   const look = () => model.requestInventoryByRefIdLabel(false, '47110102003');
@@ -173,13 +173,13 @@ test('the back-end hears of a package before it is asked for the next one, and i
     expect((await request()).getItemCount()).toBeGreaterThan(0);
     asked.push(...backend.requests.slice(before).map(({ operation }) => operation));
   }
-  // From now on the queue rests.
+  // The queue is paused now, because the back-end has refused a request.
   expect((await look()).getItemCount()).toBeGreaterThan(0);
   expect(asked.filter((name) => [ADD, FIND, LOOK].includes(name))).toEqual([ADD, FIND, ADD, LOOK, ADD, FIND]);
 });
 
 test.each([true, false])(
-  'what was added by an online scan is added once, and reported with other work (sent: %s)',
+  'a package of an online scan is added once, and can get a status later (sent: %s)',
   async (isSent) => {
     const { open, openStop, hear } = await startDay();
     const scan = open('scan');
@@ -202,7 +202,7 @@ test.each([true, false])(
 );
 
 test.each([false, true])(
-  'what an online scan could not send is added by the next one (within other work: %s)',
+  'a package that an online scan could not send is sent by the next one (nested: %s)',
   async (isWithin) => {
     const { backend, open, openStop, setOnline, hear } = await startDay();
     const first = isWithin ? await openStop() : open('scan');
@@ -227,7 +227,7 @@ test.each([false, true])(
   },
 );
 
-test('what was added by an online scan arrives with other work although all tours are deleted meanwhile', async () => {
+test('a package of an online scan is sent with its next status, even if all tours are deleted meanwhile', async () => {
   const { backend, model, open, openStop, hear } = await startDay();
   const scan = open('scan');
   await scan.getData('tra', STOP, taskLevels);
@@ -242,7 +242,7 @@ test('what was added by an online scan arrives with other work although all tour
   expect(backend.state.reports.added).toMatchObject([{ tour: '4711' }]);
 });
 
-test('an activity at a stop that was added by an online scan names it as the back-end does', async () => {
+test("an activity at a stop from an online scan has the back-end's id of the stop", async () => {
   const { backend, model, open, hear } = await startDay();
   const scan = open('scan');
   await scan.getData('tra', STOP, taskLevels);
@@ -260,7 +260,7 @@ test('an activity at a stop that was added by an online scan names it as the bac
   ]);
 });
 
-test('what was only looked at is stored when the driver or the dispatcher does something with it', async () => {
+test('tours that were only looked up are stored when the driver or the dispatcher changes them', async () => {
   const { model, open, dispatcher, hear } = await startDay();
   await model.deleteGroupageData();
   await model.requestInventoryByRefIdLabel(false, ['47110301001', '47110302001', '47110201001'], true);
@@ -271,7 +271,8 @@ test('what was only looked at is stored when the driver or the dispatcher does s
   await screen.endProcessing();
   expect(await hear()).toEqual(['C50 T4711-3-1-1']);
 
-  // The back-end takes the tour for known. The last package of the second stop goes, and the stop with it.
+  // The back-end assumes that the device has the tour. The last package of the second stop is removed, and the stop
+  // with it.
   dispatcher.change({ renew: 'T4711-3-2' });
   dispatcher.change({ remove: 'T4711-2-1' });
   await model.requestGroupageServerDataUpdate();
@@ -282,7 +283,7 @@ test('what was only looked at is stored when the driver or the dispatcher does s
   expect(live).toEqual([5, 11, 54]);
 });
 
-test('what is only looked at changes nothing that is stored', async () => {
+test('looking up tours does not change stored ones', async () => {
   const { model, openStop, dispatcher } = await startDay();
   const screen = await openStop();
   await deliver(screen, find(screen, '47110301001'));

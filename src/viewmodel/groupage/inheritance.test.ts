@@ -21,7 +21,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
 });
 
-/** "C50 ANK ANK ADD" for the statuses of a stop, its consignments and their packages; each value once. */
+/** Returns the different statuses of a stop, its consignments and their packages, such as "ADD BEG+ADD C50+ADD". */
 const valuesOf = (set: GroupageSet, stop: string): string => {
   const task = set.getIdMap().tra[stop]!;
   const levels: Iterable<Task>[] = [[task], task.job(), task.unit()];
@@ -35,7 +35,7 @@ async function deliver(stop: string, value = 'C50'): Promise<void> {
   await vm.saveData();
 }
 
-test('what is said of a stop holds for all below it, in every module, and is told with it', async () => {
+test('consignments and packages inherit the status of their stop, with its signer, remark and times', async () => {
   const [stop] = vm.data().tra();
   vm.signerName('Linde');
   vm.addSigner('signer');
@@ -54,7 +54,7 @@ test('what is said of a stop holds for all below it, in every module, and is tol
   expect(stop!.currentStatus.dateList[0]!.datetime.isSame(noon)).toBe(true);
 });
 
-test('consignments of a stop that is done tell how many packages have moved', async () => {
+test('consignments of a finished stop contain the number of their moved packages', async () => {
   settings.overrideSettings({ core: { groupage: { getUnitCounterFromProcessing: true } } });
   await deliver('T4711-1');
   const counts = () =>
@@ -65,12 +65,12 @@ test('consignments of a stop that is done tell how many packages have moved', as
       .map(({ currentStatus }) => currentStatus.unitCounter);
   await vm.inheritStatus('tra', 'C50');
   expect(counts()).toEqual([8, 4, 6]);
-  // What the module saves next does not bring the old ones back.
+  // Saving the next status of the stop does not restore the old numbers.
   await deliver('T4711-1', 'BEG');
   expect(counts()).toEqual([8, 4, 6]);
 });
 
-test('consignment, stop and tour follow what becomes of the packages', async () => {
+test('consignment, stop and tour get their statuses from the packages', async () => {
   const follow = async () => {
     await vm.saveData();
     await vm.followStatus('job', 'uni', true);
@@ -95,7 +95,7 @@ test('consignment, stop and tour follow what becomes of the packages', async () 
   expect(job!.currentStatus).toBe(status);
 });
 
-test('a rule that does not say what follows is reported, and the status stays', async () => {
+test('a follow-up rule without a status is reported and changes nothing', async () => {
   const followUpRules = [{ rule: 'items > 0', status: ['C50'], def: '<configuration required>' }];
   settings.overrideSettings({
     masterData: { status: { GROUPAGE_SERVICE_DELIVERY: { TRANSACTION: { followUpRules } } } },

@@ -11,12 +11,15 @@ import { isLevel } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 import { isTimedByArrival, setBack } from './statusTime';
 
-/** How the expressions of the master data call the tasks. */
+/** The names of the tasks in the expressions of the master data. */
 const names: Record<TaskLevel, string> = { pro: 'process', tra: 'transaction', job: 'job', uni: 'unit' };
 
 type Rules = Partial<Record<TaskLevel, Evaluator>>;
 
-/** By the level of the tasks below that take a status over. Each gets all tasks from the inherited one down. */
+/**
+ * Compiles the expressions that return the inherited statuses, by the level of the tasks below. Their arguments are the
+ * task of `level`, the inheriting task and all tasks between them.
+ */
 function compileRules(level: TaskLevel, inheritance: Record<string, unknown>): Rules {
   const rules: Rules = {};
   for (const [name, text] of Object.entries(inheritance)) {
@@ -33,7 +36,7 @@ function compileRules(level: TaskLevel, inheritance: Record<string, unknown>): R
 const childrenOf = (task: Task): readonly ChildTask[] =>
   task.getLevel() === 'uni' ? [] : (task as ParentTask).child();
 
-/** Every task below, with those above it. One that has several parents comes once for each. */
+/** Yields every task below, together with the tasks above it. A task with several parents is yielded once for each. */
 function* walk(chain: readonly Task[]): Generator<readonly Task[]> {
   for (const child of childrenOf(chain[chain.length - 1]!)) {
     const longer = [...chain, child];
@@ -42,7 +45,7 @@ function* walk(chain: readonly Task[]): Generator<readonly Task[]> {
   }
 }
 
-/** What a status tells besides its value. */
+/** Copies the details of a status to the status of a task below. */
 function handOnDetails(parent: Task, child: Task): void {
   const { addInfo, reasonCode, remark } = parent.currentStatus;
   Object.assign(child.currentStatus, { addInfo, reasonCode, remark });
@@ -52,13 +55,14 @@ function handOnDetails(parent: Task, child: Task): void {
   if (timestampList?.length) Object.assign(child.currentStatus, { timestampList: copied(timestampList) });
 }
 
-/** Statuses go down to the tasks below, by the rules of the master data. */
+/** Passes statuses on to the tasks below, by the rules of the master data. */
 export const inheritance = {
   /**
-   * Works on the stored tasks: `saveData` comes first. The module's data follows by itself.
+   * Sets the statuses of the tasks below. It works on the stored tasks, so call `saveData` before. The data of the
+   * module are updated automatically.
    *
-   * @param value the status that the tasks of the level have got
-   * @param withDetails the tasks below also take over who signed, reasons and remarks
+   * @param value the new status of the tasks of `level`
+   * @param withDetails also copies signer, reasons, remark and times
    * @param isCopying as for `setStatus`
    */
   async inheritStatus(
@@ -99,14 +103,14 @@ export const inheritance = {
     await this.model.saveStatusWithinProcessing(set, processing);
   },
 
-  /** Packages that stand for load carriers can have a status of their own. */
+  /** Returns the status that a task inherits. Packages that represent load carriers can have a special one. */
   getInheritStatusForPackingUnit(task: Task, value: string): string {
     if (task.getLevel() !== 'uni' || !task.target.hasFlag('IS_PACKING_UNIT')) return value;
     const expression = this.mdStatus.getInheritance(task.checkpoint, 'uni', value).PUN;
     return expression === undefined ? value : compileExpression(expression, ['item', 'self'])(task, this);
   },
 
-  /** The consignments of a stop that is done, or one that is done itself, tell how many packages have moved. */
+  /** Sets the number of moved packages in a finished consignment, or in all consignments of a finished stop. */
   _countUnits(task: Task): void {
     const { getUnitCounterFromProcessing, countEmptyJobAsOneUnit } =
       this.mdSettings.getSettings('core.groupage');

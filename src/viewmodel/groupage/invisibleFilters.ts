@@ -7,15 +7,18 @@ import type { GroupageVm } from '../groupageVm';
 const MINUTE = 60_000;
 
 interface InvisibleFilter extends RemovalCheck {
-  /** The driver is told that something is hidden. */
+  /** Whether the driver can see that something is hidden. */
   isTold?: boolean;
 }
 
-/** Filters take tasks out of the module's data, now and when time has made them invisible. */
+/**
+ * Filters that remove tasks from the module's data: at once, and again at intervals, because tasks can become invisible
+ * with time.
+ */
 export const invisibleFilters = {
   /**
-   * @param func gives true for what is to be hidden
-   * @param period of the supervision, in minutes
+   * @param func returns true for the tasks to hide
+   * @param period minutes after which all filters are applied again
    */
   setInvisibleFilter(
     level: TaskLevel,
@@ -39,7 +42,7 @@ export const invisibleFilters = {
     return true;
   },
 
-  /** What it has hidden comes back. */
+  /** Removes a filter, and shows the tasks that it has hidden. */
   clearInvisibleFilter(level: TaskLevel, name = 'default'): void {
     delete this._invisibleFilterFunc[level]?.[name];
     const filters = this._listFilters();

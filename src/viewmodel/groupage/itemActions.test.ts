@@ -56,7 +56,7 @@ beforeEach(async () => {
   });
 });
 
-test('what follows a touch or a scan depends on what was done before, and on the settings', () => {
+test('the step after a tap or a scan depends on the status of the entry and on the settings', () => {
   const unit = vm.data().uni()[0]!;
   const actions = (level: string, settings?: object) => [
     vm.getActionForItemClick(level, settings as never),
@@ -89,7 +89,7 @@ test('a consignment offers the statuses that its packages allow', () => {
   expect(vm.getStatusRules('job', 'uni', job, 0)).toBe(true);
 });
 
-test('a status is refused for a wrong chamber, and where packages must not be put together', () => {
+test('a status is refused for a wrong chamber, or if packages must not be combined', () => {
   const unit = vm.data().uni()[0]!;
   const check = (value: string, chamber: string, compression?: string, chamberRule?: string) => {
     const vm = tour.openModule(
@@ -123,7 +123,7 @@ test('a status is refused for a wrong chamber, and where packages must not be pu
   expect(check('NONE', '', 'false')).toBe(true);
 });
 
-test('a package is marked by its own chamber, that of its consignment, or the services that it needs', () => {
+test('a package is marked by its chamber, the chamber of its consignment, or the services that it needs', () => {
   const [unit] = vm.data().uni();
   const [job] = unit!.job();
   const sign = () => vm.getChamberSignForList(unit!, DELIVERY);
@@ -149,7 +149,7 @@ test('a rule of the settings changes each of the tasks', () => {
   );
 });
 
-test('who has begun with a stop is not through with it', () => {
+test('a stop is incomplete while only some of its consignments or packages are finished', () => {
   const [job, other] = vm.data().tra()[0]!.job();
   const units = job!.unit();
   expect(vm.checkProcessedTransactionsComplete()).toBe(true);

@@ -4,13 +4,16 @@ import { isTask } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 import { evaluate } from './evaluate';
 
-/** What the settings say of one checkpoint. All of it may be missing. */
+/** The settings of one checkpoint. All members may be missing. */
 export type CheckpointSettings = Readonly<Record<string, unknown>>;
 
 type Reaction = readonly [action: string, setting: string];
 type Reactions = Partial<Record<string, { open: Reaction; begun: Reaction }>>;
 
-/** The next step of the workflow, and the setting that can name another one: without a status, and with one. */
+/**
+ * The next step of the workflow, and the setting that can replace it: `open` for tasks without a status, `begun` for
+ * others.
+ */
 const onClick: Reactions = {
   uni: {
     open: ['viewUnitStatusMenu', 'actionForClickUnitWithoutStatus'],
@@ -32,7 +35,7 @@ const onScan: Reactions = {
   },
 };
 
-/** What follows when the driver touches or scans something, and what the settings do with tasks. */
+/** Determines the step after a tap or a scan, and applies rules of the settings to tasks. */
 export const itemActions = {
   getActionForItemClick(level: string, settings?: CheckpointSettings | null): string {
     return this._getAction('getActionForItemClick', onClick[level], level, settings);
@@ -59,7 +62,7 @@ export const itemActions = {
     return evaluate(expression as string, { self: this.baseVm, item }, functionName, 'Syntax') || action;
   },
 
-  /** Runs a rule of the settings for each task. It names the further arguments. */
+  /** Applies a rule of the settings to each task. The rule names its further arguments. */
   changeDataByRule(ruleName: string, items: OneOrMore<Task>, ...args: unknown[]): true {
     const { rule, addParamNames = [] } =
       this.mdSettings.getSettings('core.groupage.changeData')[ruleName] ?? {};

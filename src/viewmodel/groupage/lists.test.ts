@@ -19,7 +19,7 @@ afterEach(() => {
 const ids = (tasks: readonly Task[] = vm.data().tra()) =>
   tasks.map(({ taskRefId }) => taskRefId.replace('T4711-', '')).join(' ');
 
-test('filters hide stops at once and when their time has come, until the last one is cleared', () => {
+test('filters hide stops at once and again at intervals, until they are cleared', () => {
   vi.useFakeTimers();
   vm.setInvisibleFilter('tra', ({ taskRefId }, end) => taskRefId.endsWith(end), '-5', 0, true, 'pickups');
   expect([ids(), vm.data().job().length, vm.reducedVisibilityIndicator()]).toEqual(['1 2 3 4', 10, true]);
@@ -38,7 +38,7 @@ test('filters hide stops at once and when their time has come, until the last on
   expect([ids(), vi.getTimerCount()]).toEqual(['1 2 3 4 5', 0]);
 });
 
-test('what is entered and not saved yet outlives an update and a filter, with all above it', () => {
+test('unsaved entries survive updates and filters, together with the tasks above them', () => {
   const [entered, other] = vm.data().tra()[0]!.job();
   for (const job of [entered!, other!]) vm.setStatus(job, moment(), 'C50');
   other!.changed = false;
@@ -49,7 +49,7 @@ test('what is entered and not saved yet outlives an update and a filter, with al
   expect([ids(), jobs]).toEqual(['1', [[true, 'C50']]]);
 });
 
-test('a filter that hides finished stops waits until they are saved, also when an update comes meanwhile', async () => {
+test('a filter hides finished stops only after they are saved, even if there is an update meanwhile', async () => {
   await vm.beginProcessing();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   vm.setInvisibleFilter('tra', ({ currentStatus }) => currentStatus.value === 'ABF');
@@ -70,7 +70,7 @@ test('a filter that hides finished stops waits until they are saved, also when a
   expect(vm.model.groupageCache._data.getIdMap().tra['T4711-1']?.currentStatus.value).toBe('ABF');
 });
 
-test('the order outlives the set', async () => {
+test('the sort order also applies to data that the module gets later', async () => {
   expect(vm.sortDataSet()).toBe(false);
   vm.setDataSetSortCriterias('tra', 'tra', '', 'positionNo', '', false, true);
   expect([vm.sortDataSet(), ids()]).toEqual([true, '5 4 3 2 1']);
@@ -78,7 +78,7 @@ test('the order outlives the set', async () => {
   expect(ids()).toBe('3 1');
 });
 
-test('an item that is not checked is meant alone', () => {
+test('an action on an unchecked entry applies to this entry alone', () => {
   const [first, second, third] = vm.data().traMatchCon();
   first!.meta.checked(true);
   third!.meta.checked(true);
@@ -89,7 +89,7 @@ test('an item that is not checked is meant alone', () => {
   expect(ids(vm.getCheckedItems('proTraMatchCon'))).toBe('4');
 });
 
-test('stored stops are found that are like those of the module', async () => {
+test('stored stops are found by a checkpoint, and by the customer of a stop of the module', async () => {
   await vm.getData('tra', 'T4711-1', ['tra']);
   const find = async (filter: Parameters<GroupageVm['getDataSetForFilter']>[0]) =>
     ids((await vm.getDataSetForFilter(filter))?.tra() ?? []);
@@ -98,7 +98,7 @@ test('stored stops are found that are like those of the module', async () => {
   expect(await vm.getDataSetForFilter({})).toBeUndefined();
 });
 
-test('tasks without a value do not count', () => {
+test('tasks without a value are ignored when values are compared', () => {
   const [job] = vm.data().job();
   const compare = (value: unknown, all: boolean) =>
     vm.compareTaskValueForDataSet('currentStatus.processingAddress.id', value, 'job', all);

@@ -10,15 +10,15 @@ import type { GroupageVm } from '../groupageVm';
 import { entriesOfLevel } from './entriesOfLevel';
 import type { Entry } from './findSuccessor';
 
-/** Stops that are shown as one are given singly. */
+/** Returns the tasks of the entries. Stops that are shown as one are returned one by one. */
 const tasksOf = (entries: readonly Entry[]): Task[] =>
   gather<Entry, Task, Task[]>([], entries, (entry) =>
     TransactionMatch.isTransactionMatch(entry) ? entry : [entry],
   );
 
-/** How the lists of the module's tasks are ordered, searched and checked. */
+/** Sorts, searches and checks the lists of the module. */
 export const lists = {
-  /** Each set that the module gets is sorted by them. */
+  /** Sets the sort order of the module's data, including data that it gets later. */
   setDataSetSortCriterias(...criteria: Parameters<GroupageSet['setSortCriterias']>): true {
     const set = this.data.peek();
     set.setSortCriterias(...criteria);
@@ -33,10 +33,13 @@ export const lists = {
     return set.sort();
   },
 
-  /** The stored stops that are like those of the module, with all that belongs to them. */
+  /**
+   * Returns the stored stops that match the filter, with all tasks above and below them. Customer and label are
+   * compared with the stops of the module.
+   */
   async getDataSetForFilter(filter: {
     checkpoint?: string;
-    /** The same customer. */
+    /** Only stops at the same customer match. */
     stopAddressMatchcode?: boolean;
     refIdLabel?: boolean;
   }): Promise<GroupageSet | undefined> {
@@ -59,7 +62,7 @@ export const lists = {
     return true;
   },
 
-  /** What is checked, or an item that is not: then it is meant alone. */
+  /** Returns the checked tasks. If `item` is not checked, unchecks all others and returns only this item. */
   getCheckedItems(level: string, item?: Entry | null): Task[] {
     if (item && !item.meta?.checked()) {
       this.uncheckAllEntries(level);
@@ -75,10 +78,10 @@ export const lists = {
   },
 
   /**
-   * Whether the tasks have a value. Those that have none at all do not count.
+   * Whether a task has this value. Tasks without any value at the path are ignored.
    *
-   * @param path from the task
-   * @param all every one has it, not just any
+   * @param path the path from the task to the value
+   * @param all whether all tasks must have it, not just one
    */
   compareTaskValueForDataSet(path: string, value: unknown, level: string, all?: boolean): boolean {
     const tasks = this.data().getDataForLevel(level);

@@ -5,13 +5,15 @@ import type { TaskLevel } from '../../model/data/taskLevel';
 import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
 
-/** A number that somebody types is a text. */
+/**
+ * Returns a function that finds entries by a value. The text "7" also finds the number 7, because drivers type texts.
+ */
 const findLoosely = (service: 'mdVehicle' | 'mdDriver' | 'mdSubcontractor' | 'mdUser') =>
   function (this: GroupageVm, key: string, value: unknown): MasterDataEntry[] {
     return this[service].filterByKeyValue(key, value, true);
   };
 
-/** Master data for pages: that of the device's branch, or found by what stands in it. */
+/** Master data for pages, by the branch of the device or by a value. */
 export const masterData = {
   getMasterDataVehicleByKeyValue: findLoosely('mdVehicle'),
   getMasterDataDriverByKeyValue: findLoosely('mdDriver'),
@@ -22,7 +24,7 @@ export const masterData = {
     return this.mdStatus.getStatus(checkpoint, level, value) !== null;
   },
 
-  /** Shows the stored loading units of a place; without any, those from before stay. */
+  /** Shows the stored loading units of a place. If there are none, the former ones stay. */
   async getLoadingUnitData(...filter: Parameters<Model['getLoadingUnitData']>): Promise<void> {
     const units = (await this.model.getLoadingUnitData(...filter)).loadingUnits();
     if (units.length > 0) this.loadingUnitDataSet([...units]);

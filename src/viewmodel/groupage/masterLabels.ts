@@ -3,19 +3,19 @@ import type { UnitStatus } from '../../model/data/status/unitStatus';
 import { Job } from '../../model/data/task/job';
 import type { Unit } from '../../model/data/task/unit';
 
-/** Groups of packages can be put together in groups of a second kind. */
+/** A kind of group to which packages can belong: master or sub-master. */
 export interface MasterKind {
-  /** Of its label, for scans. */
+  /** The data type of its label, for scans. */
   dataType: string;
-  /** A package that stands for its group has it. */
+  /** The flag of a package that represents its group. */
   flag: string;
-  /** Where a package names its group: as the driver put it, and as it was planned. */
+  /** The members in which a package names its group: as the driver has entered it, and as it was planned. */
   element: 'masterElement' | 'subMasterElement';
   label: 'masterRefIdLabel' | 'subMasterRefIdLabel';
-  /** What the settings of a checkpoint say of it. */
+  /** The names of its settings at a checkpoint. */
   allowedTypes: string;
   action: string;
-  /** Every package stands for the group that has its label. */
+  /** The name of the setting by which every package represents the group with its label. */
   usesUnits: string;
 }
 
@@ -48,7 +48,10 @@ const plannedLabel = ({ target }: Task, { label }: MasterKind): unknown =>
 export const belongsTo = (unit: Unit, label: string, kind: MasterKind): boolean =>
   [unit.target.refIdLabel, plannedLabel(unit, kind), enteredLabel(unit, kind)].includes(label);
 
-/** The group of a task; that of a consignment is the group of its first package that has one. */
+/**
+ * Returns the label of the group to which a task belongs. For a consignment, it can come from the first package with a
+ * group.
+ */
 export function labelOfGroup(task: Task, kind: MasterKind): string {
   const units = Job.isJob(task) ? Array.from(task.unit()) : [];
   const labels = [

@@ -6,14 +6,14 @@ import { taskOf } from './entriesOfLevel';
 import type { CheckpointSettings } from './itemActions';
 import { belongsTo, labelOfGroup, type MasterKind, master, subMaster } from './masterLabels';
 
-/** Packages that are further do not take over the status of their master. */
+/** Packages with a higher order state do not get the status of their master. */
 const HIGHEST_STATE = 1200;
 
 const idOf = ({ valid, output }: CheckResult): string => (valid && output?.id) || '';
 
 const kindOf = (isSubMaster?: boolean): MasterKind => (isSubMaster ? subMaster : master);
 
-/** Packages that are put together under one label, and within each other. */
+/** Packages that are grouped under the label of a master. A group can contain other masters. */
 export const masterUnits = {
   isUnitMaster(unit?: Unit | null): boolean {
     return !!unit?.target.hasFlag(master.flag);
@@ -23,7 +23,7 @@ export const masterUnits = {
     return !!unit?.target.hasFlag(subMaster.flag);
   },
 
-  /** The package that stands for the group is one of them. */
+  /** Returns the packages of a group, including the one that represents it. */
   getUnitsForMasterReference(label: string, checkpoint: string, isSubMaster?: boolean): Unit[] {
     const kind = kindOf(isSubMaster);
     return Array.from(label ? this.data().uni() : []).filter(
@@ -32,10 +32,10 @@ export const masterUnits = {
   },
 
   /**
-   * With those of the masters among them.
+   * Returns the packages of a group, including the packages of other masters in it.
    *
-   * @param highestState no package is further; it counts only where there are such masters
-   * @param visited masters whose packages are known
+   * @param highestState packages with a higher order state are left out, but only if other masters add packages
+   * @param visited masters whose packages are not added
    */
   getUnitsForMasterUnitByRefIdLabel(
     label: string,
@@ -46,7 +46,7 @@ export const masterUnits = {
   ): Unit[] {
     const direct = this.getUnitsForMasterReference(label, checkpoint, isSubMaster);
     const all = new Set(direct);
-    // A set that grows is walked to its new end.
+    // The loop also visits packages that are added to the set meanwhile.
     for (const unit of all) {
       if (!unit.target.hasFlag(kindOf(isSubMaster).flag) || visited.includes(unit)) continue;
       const nested = this.getUnitsForMasterReference(unit.target.refIdLabel, checkpoint, isSubMaster);
@@ -56,7 +56,7 @@ export const masterUnits = {
     return Array.from(all).filter(({ currentStatus }) => currentStatus.orderState <= highestState);
   },
 
-  /** @param usesUnitLabel a code that names no master can be that of a package */
+  /** @param usesUnitLabel also accepts the code of a package */
   getUnitsForMasterUnitByBarcode(
     barcode: string,
     checkpoint: string,
@@ -71,7 +71,7 @@ export const masterUnits = {
     return this.getUnitsForMasterUnitByRefIdLabel(label, checkpoint, highestState, isSubMaster);
   },
 
-  /** The packages that take the status which the driver chooses for one of them. */
+  /** Returns the ids of all packages that get the status which the driver chooses for one of them. */
   getUnitIdsForStatusFromMenu(
     unit: Unit | null | undefined,
     settings: CheckpointSettings | null | undefined,
@@ -95,7 +95,7 @@ export const masterUnits = {
     return isMaster && this.getActionForMasterScan(settings[kind.action] as string) === 'setMasterStatus';
   },
 
-  /** What an input field begins with: the label that was scanned, or that of the group of the active entry. */
+  /** Returns the initial text of an input field: the scanned label, or the label of the active entry's group. */
   getPresetMaster(input?: CheckResult | string | null, allowedTypes?: string[], isOn?: boolean): string {
     return isOn ? this._findPreset(master, input, allowedTypes) : '';
   },

@@ -15,7 +15,7 @@ const ofPlace = {
   insideTourGeofence: (model: Model) => model.getInsideTourGeofence(),
 };
 
-/** 0: the vehicle stands; 1: it drives. */
+/** The driving states: 0 if the vehicle stands, 1 if it drives. */
 const ofDriving = {
   drivingState: (model: Model) => model.getDrivingState(),
   drivingStateD8: (model: Model) => model.getDrivingStateD8(),
@@ -24,12 +24,12 @@ const ofDriving = {
 const ofVehicleCheck = { vehicleCheckDone: (model: Model) => model.getVehicleCheckDone() };
 const ofPause = { activeDriverPause: (model: Model) => model.getActiveDriverPause() };
 
-/** What pages see of the state of the tour. */
+/** The state of the tour and the vehicle, for pages. */
 export type ModelState = Shown<
   typeof ofTour & typeof ofPlace & typeof ofDriving & typeof ofVehicleCheck & typeof ofPause
 >;
 
-/** Shows the state of the model from now on, until the module ends. */
+/** Copies the state of the model to the view model, now and after each change, until the module ends. */
 export function followModelState(viewModel: GroupageVm): void {
   const { baseVm, model, geofenceTraMatchCon } = viewModel;
   const showTour = () => show(viewModel, ofTour, model);

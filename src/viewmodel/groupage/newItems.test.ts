@@ -25,7 +25,7 @@ beforeEach(async () => {
 
 const labels = (tasks: readonly (Task | undefined)[]) => tasks.map((task) => task?.target.refIdLabel);
 
-test('an unknown package is registered with its consignment, and taken back with the work', async () => {
+test('an unknown package is added to its consignment, and removed if the processing is aborted', async () => {
   const job = vm.data().job()[0]!;
   const { length } = job.unit();
   await expect(vm.registerNewItem('uni', 'X1', job)).rejects.toThrow('No processing');
@@ -49,7 +49,7 @@ test('an unknown package is registered with its consignment, and taken back with
   expect(await count()).toBe(length);
 });
 
-test('a new package is kept when the work is put aside, and the back-end hears nothing of its consignment again', async () => {
+test('pausing a processing keeps its new package, and does not send the consignment again', async () => {
   const { repository } = tour.model;
   const job = vm.data().job()[0]!;
   job.status = [Object.assign(job.createStatus(null, 'MAD'), { groupFlags: ['TECHNICAL'] })];
@@ -60,7 +60,7 @@ test('a new package is kept when the work is put aside, and the back-end hears n
   expect((await repository.loadGroupageData('uni')).getIdMap().uni[unit!.taskRefId]).toBeDefined();
 });
 
-test('what is missing above a package is made, too, with what the settings know of it', async () => {
+test('missing tasks above a new package are created, with values from the settings', async () => {
   await vm.beginProcessing();
   vm.resetData();
   const settings = {
@@ -87,7 +87,7 @@ test('what is missing above a package is made, too, with what the settings know 
   expect(job.target.planningDate?.isValid()).toBe(true);
 });
 
-test('a code belongs to what the module has, and a new stop is no second one of the same name', async () => {
+test('a new package belongs to an existing consignment, and a new stop gets a label of its own', async () => {
   const settings = {
     ...itemRegistration(),
     allowAddNewData: "parent && { register: 'ask', text: target.job.refIdLabel }",
@@ -109,7 +109,7 @@ test('a code belongs to what the module has, and a new stop is no second one of 
   expect(faults().filter((text) => text?.startsWith('allowAddNewData Syntax: '))).toHaveLength(2);
 });
 
-test('a plan is copied, or made of single values', async () => {
+test('the target of a new task is copied or created from single values', async () => {
   await vm.beginProcessing();
   const stop = vm.data().tra()[0]!;
   const planned = new Unit().createStatus(null, 'ADD');
@@ -130,7 +130,7 @@ test('a plan is copied, or made of single values', async () => {
   expect(vm.data().getIdMap().uni[unit.taskRefId]).toBeUndefined();
 });
 
-test('no two stops get one number, whichever module asks', async () => {
+test('two stops never get the same number, even from different modules', async () => {
   const { model } = tour;
   await model.savePersistantData('lastTraRefIdLabelNo', '998');
   const modules = [vm, tour.openModule(), vm, vm];

@@ -13,34 +13,37 @@ import type { GroupageVm } from '../groupageVm';
 import { Meta } from './meta';
 import { planTask, type RegistrationTarget } from './registrationTargets';
 
-/** A tour, stop, consignment or package that the back-end does not know. */
+/** A tour, stop, consignment or package to create, because the back-end does not know it. */
 export interface RegistrationRequest {
   level: TaskLevel;
-  /** For what the target gives no label. */
+  /** The label of new tasks whose target has none. */
   refIdLabel?: string;
-  /** What is missing between it and the new task is made, too. */
+  /** An existing task above the new one. Missing tasks between them are also created. */
   parent?: Task | null;
   checkpoint?: string | null;
   orderCode?: string | null;
   target?: RegistrationTarget | null;
   currentStatus?: { job?: { dateList?: TypedTime[] } } | null;
-  /** What was made for the request. */
+  /** The task that was created for the request. */
   registerItem?: Task;
 }
 
 const taskClasses = { pro: Process, tra: Transaction, job: Job, uni: Unit };
 
-/** The status is the back-end's plan: it has to take it over first. */
+/**
+ * Group flags of the target of a new task. It is a plan: it is not sent as a status, does not become the current
+ * status, and is kept beside later ones.
+ */
 const REGISTERED = ['INTERNAL', 'NOT_CURRENT', 'MULTIPLE'];
 
 const firstParent = (task: Task): Task | undefined => (task as Partial<Job>).parent?.()[0];
 
-/** What the driver finds that nobody announced. It belongs to the open processing, and is sent with it. */
+/** Adds goods that were not planned. The new tasks belong to the open processing and are sent with it. */
 export const newItems = {
   /**
-   * Gives the new tasks in the order of the requests; where nothing was to be made there is none.
+   * Returns the new tasks in the order of the requests. Requests for which nothing was created are left out.
    *
-   * @param append false: the module does not show them
+   * @param append false leaves the new tasks out of the module's data
    */
   async registerNewItems(requests: readonly RegistrationRequest[], append?: boolean): Promise<Task[]> {
     this._getProcessing();
@@ -66,7 +69,7 @@ export const newItems = {
     return (await this.registerNewItems([request], append))[0];
   },
 
-  /** What the set has without a `taskRefId` is new. */
+  /** Adds the tasks of the set that have no `taskRefId`, because these are new. */
   async registerNewDataSet(set: GroupageSet, append?: boolean): Promise<Task[]> {
     const processing = this._getProcessing();
     const added: Task[] = [];
@@ -89,7 +92,7 @@ export const newItems = {
     });
   },
 
-  /** Together with those above them, so that each finds its place. */
+  /** Adds new tasks to the module's data, together with the tasks above them, so that each appears in its place. */
   async _appendNewTasks(tasks: readonly Task[]): Promise<void> {
     const groups = new Map<string, Task[]>();
     for (const task of tasks) {
@@ -112,7 +115,7 @@ export const newItems = {
     task.currentStatus.taskKeyValuePairs = cloneKeyValuePairs(task.target.taskKeyValuePairs);
   },
 
-  /** Adds the new task with all that is missing above it. */
+  /** Adds the new task and all missing tasks above it. */
   _addChain(set: GroupageSet, request: RegistrationRequest): void {
     const { level, parent } = request;
     const first = parent ? taskLevels.indexOf(parent.getLevel()) + 1 : 0;
@@ -157,7 +160,7 @@ export const newItems = {
     return task;
   },
 
-  /** A tour often stands elsewhere than its stops. */
+  /** Returns the checkpoint of a new tour, which often differs from the checkpoint of its stops. */
   getProcessCheckpointForRegistration(checkpoint: string): string {
     const checkpoints: Partial<Record<string, string>> = this.mdSettings.getSettings(
       'core.groupage.checkpointForRegisteredProcess',
@@ -166,10 +169,10 @@ export const newItems = {
   },
 } satisfies ThisType<GroupageVm>;
 
-/** A plan can say what belongs to the task itself. */
+/** A target that may also contain members of the task itself. */
 type PlannedFor = BaseTaskStatus & Partial<Pick<Transaction, 'refId' | 'layerState' | 'positionNo'>>;
 
-/** What was planned for another task becomes the plan of this one. */
+/** Copies the target of another task to this one. */
 function takeTarget(task: Task, given: BaseTaskStatus): void {
   const target = Object.assign(given.clone(), { dbId: 0, dbTaskId: 0, dbProcessingId: 0, value: 'REG' });
   target.setTaskRef(task);

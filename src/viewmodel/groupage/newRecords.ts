@@ -6,7 +6,7 @@ import type { GroupageVm } from '../groupageVm';
 
 type Groupage = Parameters<GroupageVm['groupageWs']['mapGroupageData']>[0];
 
-/** Where goods are put, as the back-end has it. */
+/** A storage point, as the back-end sends it. */
 interface HostStoragePoint {
   No?: unknown;
   Id?: unknown;
@@ -14,9 +14,9 @@ interface HostStoragePoint {
   Description?: unknown;
 }
 
-/** Records for what the driver adds, and for what comes with other data. */
+/** Creates records for new data of the driver and from answers of the back-end. */
 export const newRecords = {
-  /** Where the device is now. */
+  /** Returns an address at the present position of the device. */
   createNewAddress(name: string): Address {
     const address = new Address();
     Object.assign(address, { name1: name, valid: true, matchcode: this.model.generateUniqueId() });
@@ -37,7 +37,7 @@ export const newRecords = {
     return Object.assign(new PositionInfo(), values);
   },
 
-  /** The line item of the consignment that the package belongs to. */
+  /** Returns the line item of the consignment to which the package belongs. */
   getPositionInfoFromUnit({ target, job }: Unit): PositionInfo | undefined {
     const { positionInfoId } = target;
     return positionInfoId ? job()[0]?.target.positionInfo.find(({ id }) => id === positionInfoId) : undefined;

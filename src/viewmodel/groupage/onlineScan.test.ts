@@ -17,7 +17,7 @@ beforeEach(async () => {
   await vm.getData('tra', ['T4711-1', 'T4711-2'], taskLevels);
 });
 
-test('an item changes hands once, and again only when nobody has heard of it', async () => {
+test('a handed over item is reported once, and again only if that has failed', async () => {
   const send = vi.spyOn(model, 'requestDoItemTransaction').mockRejectedValueOnce(new Error('full'));
   send.mockResolvedValue();
   const transfer = {
@@ -38,7 +38,7 @@ test('an item changes hands once, and again only when nobody has heard of it', a
   ]);
 });
 
-test('what the driver works on is sent alone, with what belongs to it', async () => {
+test('the active entry can be sent alone, with the tasks above and below it', async () => {
   const send = vi.spyOn(model, 'sendOnlineStatus').mockResolvedValue();
   const sent = async (active: Task | undefined, isAlone = true) => {
     vm.setActiveEntry(active);
@@ -58,7 +58,7 @@ test('what the driver works on is sent alone, with what belongs to it', async ()
   ]);
 });
 
-test('new packages are sent together with the statuses, and name what they belong to', async () => {
+test('new packages are sent together with the statuses, and contain the ids of their consignment', async () => {
   const send = vi.spyOn(model, 'addItemAndSetStatusOnline').mockResolvedValue();
   const [job] = vm.data().job();
   await vm.beginProcessing(false, true);
@@ -72,7 +72,7 @@ test('new packages are sent together with the statuses, and name what they belon
   await vm.endProcessing();
 });
 
-test('found pictures take the place of earlier ones, not of the photos of the driver', async () => {
+test('pictures from a search replace those of an earlier search, but not the photos of the driver', async () => {
   const picture = (content: string, contentType: string, markingList: Image['markingList'] = []) =>
     Object.assign(new Image(), { content, contentType, markingList });
   const found = [picture('new', 'UNITSEARCH', [{ X: 1, Y: 1, Radius: 1 }])];
@@ -86,7 +86,7 @@ test('found pictures take the place of earlier ones, not of the photos of the dr
   expect(unit!.currentStatus.image.map(({ content }) => content)).toEqual(['photo', 'marked new']);
 });
 
-test('pictures that come after an update go to the package that the module holds then', async () => {
+test("pictures that arrive after an update are added to the module's new copy of the package", async () => {
   const found = [Object.assign(new Image(), { content: 'new', contentType: 'UNITSEARCH' })];
   vi.spyOn(model, 'requestUnitSearch').mockImplementation(async () => {
     vm._onDataUpdate();
@@ -97,7 +97,7 @@ test('pictures that come after an update go to the package that the module holds
   expect(vm.data().uni()[0]!.currentStatus.image).toEqual(found);
 });
 
-test('packages learn to which group they belong', async () => {
+test('packages without a group get the label of the group to which they belong', async () => {
   const [first, second, third] = vm.data().uni();
   second!.target.masterRefIdLabel = 'M0';
   const elements = [first!, second!].map(({ target }) => target.refIdLabel);
@@ -114,7 +114,7 @@ test('packages learn to which group they belong', async () => {
   await vm.abortProcessing();
 });
 
-test('a corrected time reaches stops and consignments, and their arrivals', async () => {
+test('a corrected time applies to stops and consignments, and to their arrivals', async () => {
   const [stop, other] = vm.data().tra();
   await vm.changeStatusTime();
   await vm.beginProcessing();

@@ -17,7 +17,7 @@ interface Holder {
   no: string;
 }
 
-/** Items that change hands. */
+/** Items that are handed over. */
 interface ItemTransfer {
   items: { item: string; send?: boolean }[];
   source: Holder;
@@ -31,9 +31,9 @@ const toHolder = ({ type, no }: Holder): ItemHolder =>
 
 const FOUND = 'UNITSEARCH';
 
-/** What the back-end hears, or is asked, while the driver waits. */
+/** Requests to the back-end for which the driver waits. */
 export const onlineScan = {
-  /** Each item is sent once, however often the driver asks for it. */
+  /** Reports items that are handed over, except those that were reported before. */
   async sendItemTransaction({ items, source, destination }: ItemTransfer, itemType: string): Promise<void> {
     const open = items.filter(({ send }) => !send);
     if (open.length === 0) return;
@@ -53,7 +53,7 @@ export const onlineScan = {
     }
   },
 
-  /** @param forActiveEntry only the stored statuses of what the driver works on, with what belongs to it */
+  /** @param forActiveEntry only sends the stored statuses of the active entry and of the tasks above and below it */
   async setStatusOnline(forActiveEntry?: boolean): Promise<void> {
     const status = await this._getStatusForOnlineScan(forActiveEntry);
     await this.model.sendOnlineStatus([this._makeRecord(status, this.newDataSet())]);
@@ -79,8 +79,8 @@ export const onlineScan = {
   },
 
   /**
-   * Copies of what was made on the device, each with the names of what it belongs to. What the back-end knows by now, or
-   * learns with other work, is not added once more.
+   * Returns copies of the tasks that were added on the device, each with the ids of its parent. Tasks are left out if
+   * the back-end already knows them, or if another processing sends them.
    */
   _getNewItemsForOnlineScan(): GroupageSet {
     const set = this.newDataSet();
@@ -104,7 +104,7 @@ export const onlineScan = {
     return set;
   },
 
-  /** Pictures of a missing package take the place of those that were found before. */
+  /** Asks for pictures of a missing package. They replace pictures from earlier searches. */
   async requestUnitSearch(unit: Unit, providerId: string): Promise<string> {
     const { resultCode, imageList } = await this.model.requestUnitSearch(unit, providerId);
     if (imageList.length === 0) return resultCode;
@@ -134,7 +134,10 @@ export const onlineScan = {
     );
   },
 
-  /** The packages of a group learn that they belong to it. Gives whether the module has any of them. */
+  /**
+   * Asks for the packages of a group, and adds its label to those without a group. Returns whether the module has any
+   * of them.
+   */
   async requestMasterUnitElements(masterRefIdLabel: string): Promise<boolean> {
     this._getProcessing();
     const labels = new Set(await this.model.requestMasterUnitElements(masterRefIdLabel));

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 /**
- * Screens stay open while tours, messages and keys are updated, deleted and fetched anew, and the app is killed now and
- * then: in the evening the back-end has what the driver did, entry by entry.
+ * Screens stay open while tours, messages and keys are updated, deleted and fetched again, and the app is killed from
+ * time to time. In the evening, the back-end has every entry of the driver.
  */
 import { expect, test } from 'vitest';
 import { createRandom, listSeeds } from '../../core/testing/random';
@@ -18,16 +18,16 @@ type App = Awaited<ReturnType<Road['startApp']>>;
 interface Screen {
   stop: string;
   vm: GroupageVm;
-  /** What was entered on it, by task. */
+  /** The statuses that were entered on the screen, by task. */
   entered: Record<string, string>;
 }
 
 class Day {
   private app!: App;
   private screens: Screen[] = [];
-  /** In the order in which the driver has ended it. */
+  /** The statuses of ended processings, in the order of their ends. */
   private readonly ended: [id: string, value: string][] = [];
-  /** What people call the packages that the driver has added. */
+  /** The names of packages that the driver has added, by their ids. */
   private readonly added: Record<string, string> = {};
   private messages: readonly Message[] = [];
   private readonly read = new Set<string>();
@@ -101,7 +101,7 @@ class Day {
     await screen.vm.saveData();
   }
 
-  /** The back-end hears of a package at once, or when somebody reports on it. */
+  /** Adds a package, which is sent at once or with its next status. */
   async scanOnline(): Promise<void> {
     const { model, open } = this.app;
     const job = this.pick(model.groupageCache._data.job().filter(({ toTime }) => !toTime));
@@ -119,7 +119,7 @@ class Day {
     scan.destroy();
   }
 
-  /** Nothing of it is stored. */
+  /** Looks up a package. Nothing is stored. */
   async lookUp(): Promise<void> {
     const { dispatcher } = this.road.backend.state;
     const jobs = dispatcher.tours.flatMap(({ stops }) => stops.flatMap(({ consignments }) => consignments));
@@ -164,17 +164,17 @@ class Day {
     ])!;
     dispatcher.change(change);
     const { model } = this.app;
-    // Pushes come as they like.
+    // Pushes can arrive at the same time.
     await Promise.all([model.requestGroupageServerDataUpdate(), model.requestGroupageServerDataUpdate()]);
   }
 
-  /** All stops that are planned are there, but for empty ones, and new versions of what the driver has finished. */
+  /** Fetches the tours. The device then has all planned stops, except empty ones and new versions of finished ones. */
   async fetchTours(): Promise<void> {
     const { model } = this.app;
     const { dispatcher } = this.road.backend.state;
     const { tours } = dispatcher;
     await model.requestGroupageServerData();
-    // What is planned meanwhile comes with a push.
+    // Changes during the request arrive with a push.
     if (dispatcher.tours !== tours) return;
     const { tra } = model.groupageCache._data.getIdMap();
     const finished = new Set(
@@ -218,7 +218,7 @@ class Day {
     await model.deleteMessengerData((await model.getMessengerData()).messages);
   }
 
-  /** They come from the back-end, which knows what was noted on them before. */
+  /** Fetches the keys from the back-end, which knows their last statuses. */
   async fetchKeys(): Promise<void> {
     const { model } = this.app;
     await model.sendUnsentMiscItems();
@@ -239,7 +239,7 @@ class Day {
     await this.app.model.saveMiscItem(key);
   }
 
-  /** In the midst of something that the driver does not do himself. What he has entered is stored by then. */
+  /** Kills the app during a step of others, and starts it again. All entries of the driver are stored by then. */
   async kill(): Promise<void> {
     for (const { vm } of this.screens) await Promise.all(vm.processingRef!.promises);
     const step = this.pick(meanwhile)!;
@@ -259,7 +259,7 @@ class Day {
     expect(this.screens.map(({ stop }) => stop).sort()).toEqual(screens.map(({ stop }) => stop).sort());
   }
 
-  /** What others do may fail where answers are lost. What the driver enters never does. */
+  /** Runs a step of others, which may fail if answers are lost. Entries of the driver never fail. */
   async tryTo(step: (typeof meanwhile)[number]): Promise<void> {
     if (this.random() < 0.2) this.app.loseAnswers(1 + Math.floor(this.random() * 3));
     await this[step]().catch((error: Error) => {
@@ -268,14 +268,14 @@ class Day {
     this.app.loseAnswers(0);
   }
 
-  /** What the app shows is what is stored. */
+  /** Checks that the app shows the stored tasks. */
   private async compare(): Promise<void> {
     const { groupageCache, repository } = this.app.model;
     const list = (set: typeof groupageCache._data): string[] => {
       const found: string[] = [];
       set.forEachItem((task) => {
         const { taskRefId, currentStatus, toTime, dbInserted } = task;
-        // Some was only looked at.
+        // Tasks that were only looked up are not stored.
         if (!dbInserted) return;
         const places = Array.from(task.parentRelation ?? [], ({ parent }) => parent?.taskRefId).sort();
         found.push([taskRefId, currentStatus.value, ...(toTime ? ['deleted'] : places)].join(' '));
@@ -321,7 +321,7 @@ class Day {
   }
 }
 
-/** What others do, while the driver goes on working. */
+/** Steps of others while the driver is working. */
 const meanwhile = ['replan', 'fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp'] as const;
 
 const steps = [
@@ -332,7 +332,7 @@ const steps = [
 ];
 
 test.each(listSeeds(6))(
-  'random day %i',
+  'every entry on open screens reaches the back-end: random day %i',
   async (seed) => {
     const random = createRandom(seed);
     const groupage = { useOrderManagementInterface: seed % 2 === 1 };
@@ -347,7 +347,7 @@ test.each(listSeeds(6))(
       }
       const running = [day.tryTo(other)];
       await new Promise((resolve) => setTimeout(resolve, random() * 40));
-      // Pushes come also while the driver loads his tour.
+      // Pushes can also arrive while the tour is being loaded.
       if (random() < 0.4) running.push(day.tryTo('replan'));
       await day[day.pick(['enter', 'enter', 'endWork', 'addPackage'] as const)!]();
       await Promise.all(running);

@@ -8,27 +8,27 @@ import type { Subscriber } from '../base/subscriptions';
 import type { ShownAppointment } from './appointmentTimes';
 import type { Scan } from './registrationLabels';
 
-/** What the tours of a module use of the view model that they belong to. They are its first child. */
+/** The members of a module's view model that its tours use. */
 export interface GroupageParent extends Subscriber {
   readonly module: { readonly description: string };
   readonly callParams: CallParams;
-  /** Made after the tours, too: nothing of it is there yet while they are made. */
+  /** May be created after the tours, so their constructor must not use it. */
   readonly currentDateTime: () => DateTime;
   checkKeyboardInput(input: string, dataType: string, allowedTypes?: string[]): CheckResult;
   isEquivalent(a: unknown, b: unknown): boolean;
   i18nTranslate(key: string): string;
-  /** In metres. */
+  /** Returns the driven distance in metres, measured by positions. */
   getPositionDistance(): number;
   getGpsTrackDistance(): number;
   checkScannerInput(input: string, dataType: string, allowedTypes?: string[]): CheckResult;
   readonly registration: { branch(): string };
-  /** Only the workflows of tours have it. */
+  /** Returns the appointment of a stop. Only workflows of tours have this function. */
   getAppointmentObject?(stop: Transaction): ShownAppointment | null | undefined;
   generateIdFromTemplate(template: unknown, label?: string, scan?: Scan, secondScan?: Scan | null): string;
   _fillPlaceholders(template: string, label?: string | null): string;
   useOrderManagementProcessing(): boolean;
   readonly software: { launchApplicationByUri(uri: string, mimeType: string): unknown };
   readonly image: { markImages(image: Image): Promise<string> };
-  /** A workflow may bring this: the data of the module was read anew. */
+  /** Called after the data of the module were read again. Workflows may define it. */
   onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;
 }

@@ -38,7 +38,9 @@ interface Services {
 }
 type Operation = { [Name in keyof Services]: readonly [service: Name, name: keyof Services[Name]] };
 
-/** What the tours of a module offer of other services as it is, by the names that settings and workflows use. */
+/**
+ * Members of other services that the tours of a module offer unchanged, by the names that settings and workflows use.
+ */
 const passedOn = {
   setTourState: ['model', 'setTourState'],
   setLastTourState: ['model', 'setLastTourState'],

@@ -33,7 +33,7 @@ const storedValue = async (stop: string) => {
   return tra[stop]!.currentStatus.value;
 };
 
-test('what a module does is part of the work of the one that has opened it', async () => {
+test('the work of a module is sent with the processing of the module that has opened it', async () => {
   const [outer, sent] = [await openModule(), vi.spyOn(tour.model.workTransmission, 'enqueue')];
   await outer.beginProcessing();
   const inner = await openModule({ processingRef: outer.processingRef });
@@ -51,7 +51,7 @@ test('what a module does is part of the work of the one that has opened it', asy
   sent.mockRestore();
 });
 
-test('work within work can be taken back alone', async () => {
+test('a nested processing can be aborted alone', async () => {
   const vm = await openModule();
   vm.registerForUpdate();
   await vm.beginProcessing();
@@ -67,7 +67,7 @@ test('work within work can be taken back alone', async () => {
   expect(await storedValue('T4711-1')).toBe('ANK');
 });
 
-test('work that a workflow forgets to end is kept when more begins, and taken back when the module ends', async () => {
+test('a forgotten processing is ended when the next one begins, and aborted when the module ends', async () => {
   const vm = await openModule();
   await vm.beginProcessing();
   const forgotten = vm.processingRef;
@@ -86,7 +86,7 @@ test('work that a workflow forgets to end is kept when more begins, and taken ba
   expect([await storedValue('T4711-1'), await storedValue('T4711-2')]).toEqual(['ANK', 'ADD']);
 });
 
-test('one end counts once, and the next work waits for it', async () => {
+test('a processing is ended once, even by two calls, and the next one waits for that', async () => {
   const vm = await openModule();
   await vm.beginProcessing();
   const end = vi.spyOn(tour.model, 'endProcessing');
@@ -97,7 +97,7 @@ test('one end counts once, and the next work waits for it', async () => {
   await vm.abortProcessing();
 });
 
-test('a module that ends while its work is being stored loses none of it', async () => {
+test('a module that ends while its processing is being ended loses no entries', async () => {
   const vm = await openModule();
   await vm.beginProcessing();
   await vm.beginChildProcessing();
@@ -109,7 +109,7 @@ test('a module that ends while its work is being stored loses none of it', async
   expect(faultsOfModules()).toEqual([]);
 });
 
-test('nothing is asked or changed without open work where some is needed', async () => {
+test('operations that need an open processing reject without one', async () => {
   const vm = await openModule();
   for (const work of [
     () => vm.saveData(),
@@ -125,7 +125,7 @@ test('nothing is asked or changed without open work where some is needed', async
   expect(await waiting()).toEqual([]);
 });
 
-test('a module goes on with the work from before a restart, and then begins its own', async () => {
+test('a module continues a processing from before a restart, and then begins its own', async () => {
   const first = await openModule();
   await first.beginProcessing(false, false, { step: 2 });
   const resumed = { prcRef: first.processingRef as Processing };
@@ -137,7 +137,7 @@ test('a module goes on with the work from before a restart, and then begins its 
   expect(vm.processingRef).not.toBe(resumed.prcRef);
   await vm.abortProcessing();
 
-  // The list of what can be taken up stays as it is for the whole run.
+  // The list of resumable processings does not change while the app is running.
   const other = await openModule();
   await other.beginProcessing(false, false, { step: 3 });
   const ending = { prcRef: other.processingRef as Processing };
@@ -151,7 +151,7 @@ test('a module goes on with the work from before a restart, and then begins its 
   expect(await storedValue('T4711-1')).toBe('ANK');
 });
 
-test('a status that the back-end lets the driver cancel is open again, with the task above', async () => {
+test('a task and the one above it are open again after the back-end has cancelled the status', async () => {
   const vm = await openModule();
   await vm.beginProcessing();
   await report(vm, 'T4711-1', 'C50');
@@ -173,7 +173,7 @@ test('a status that the back-end lets the driver cancel is open again, with the 
   expect(await storedValue('T4711-1')).toBe('ACP');
 });
 
-test('a deleted stop goes with all below it', async () => {
+test('a stop is deleted with all tasks below it', async () => {
   const vm = tour.openModule();
   await vm.getData('tra', ['T4711-1', 'T4711-2'], ['pro', 'tra', 'job']);
   await vm.deleteItem(vm.data().tra()[0]!);

@@ -6,31 +6,31 @@ import type { GroupageVm } from '../groupageVm';
 
 type Closing = (this: GroupageVm, processing: Processing) => Promise<void>;
 
-/** From before a restart. */
+/** A processing from before a restart. */
 type Resumable = ReturnType<Model['getResumableProcessings']>[number];
 
 const toProcessing = (given: Processing | Resumable): Processing =>
   'prcRef' in given ? given.prcRef : given;
 
 /**
- * What the driver does is recorded in a processing, which is sent or taken back as a whole. That of a module is part of
- * the one within which the module was opened.
+ * The driver's work is recorded in a processing, which is sent or undone as a whole. If another module has opened this
+ * one, the processing is nested in the processing of that module.
  */
 export const processings = {
-  /** @param resumeData with it the module can go on after a restart */
+  /** @param resumeData data with which the module can continue after a restart */
   async beginProcessing(
     preliminary = false,
     onlineScan = false,
     resumeData?: unknown,
     hostRefId?: string | null,
   ): Promise<void> {
-    // One that is just ending is not forgotten.
+    // A processing that is being ended now does not count as forgotten.
     await this._leaving?.catch(() => undefined);
     await this._endForgotten([this.processingRef, this.topProcessingRef]);
     const parent = this.parentProcessingRef;
     const given = this.resumeProcessingRef && toProcessing(this.resumeProcessingRef);
     this.resumeProcessingRef = undefined;
-    // Who looks it up again after it has ended begins anew, also while the end is being stored.
+    // If the processing to resume is being ended, this waits for its end, and then begins a new one.
     for (const work of given?.promises ?? []) await work.catch(() => undefined);
     const resumed = given?.isValid() ? given : undefined;
     const processing =
@@ -49,13 +49,13 @@ export const processings = {
   },
 
   /**
-   * Work within it ends with it.
+   * Ends the open processing, and the one in which it is nested if that was begun by this module.
    *
-   * @param followUp sends what was held back of the same tasks, too
-   * @param notCurrent the tasks go back to their former statuses; these ones are sent all the same
-   * @param multiple other statuses of the same tasks are sent besides these ones
-   * @param options where it is sent, and how
-   * @param wait whether the call completes with the storage; without it that of the outermost module does
+   * @param followUp also sends preliminary statuses of the same tasks
+   * @param notCurrent the tasks get their former statuses back, but the new ones are still sent
+   * @param multiple other statuses of the same tasks are sent, too
+   * @param options determine where and how the processing is sent
+   * @param wait whether the call waits for the storage; by default, only the end of an outermost processing does
    */
   async endProcessing(
     followUp?: boolean,
@@ -70,13 +70,13 @@ export const processings = {
     if (!this.parentProcessingRef) this._setAllMetaFlags('newlyCreated', false);
   },
 
-  /** Puts the work aside. */
+  /** Stores the processing without sending it, until it is continued. */
   async pauseProcessing(): Promise<void> {
     this._getProcessing();
     await this._leave((processing) => this.model.pauseProcessing(processing));
   },
 
-  /** Takes over what was put aside at these stops. Gives the number of tasks that it concerns. */
+  /** Adds the paused statuses at these stops to the open processing. Returns the number of their tasks. */
   async continueProcessing(transactionRefIds: readonly string[]): Promise<number> {
     return this.model.continueProcessing(this._getProcessing(), transactionRefIds);
   },
@@ -89,7 +89,7 @@ export const processings = {
     await this.model.disableResumeProcessing(this._getProcessing());
   },
 
-  /** Work within that of the module. */
+  /** Begins a processing that is nested in the processing of the module. */
   async beginChildProcessing(onlineScan = false): Promise<void> {
     if (this.topProcessingRef) await this._endForgotten([this.processingRef]);
     const parent = this.topProcessingRef ?? this.processingRef;
@@ -106,22 +106,32 @@ export const processings = {
     await this._leave(this._abort);
   },
 
-  /** Also when it has ended. */
+  /** Aborts a preliminary processing, even if it has ended. */
   undoPreliminaryProcessing(processing: Processing): Promise<void> {
     return this.model.abortProcessing(processing, true);
   },
 
-  /** With what it was begun within, unless other work there is still open. */
+  /**
+   * Ends a processing from before a restart. The processings in which it is nested are also ended, unless others are
+   * still open in them.
+   */
   endResumableProcessing(processing: Processing | Resumable): Promise<void> {
     return this.model.endResumableProcessing(toProcessing(processing));
   },
 
-  /** What it was begun within ends, as with `endResumableProcessing`. */
+  /**
+   * Aborts a processing from before a restart. The processings in which it is nested are ended, as in
+   * `endResumableProcessing`.
+   */
   abortResumableProcessing(processing: Processing | Resumable): Promise<void> {
     return this.model.abortResumableProcessing(toProcessing(processing));
   },
 
-  /** @param cancel takes the work back instead */
+  /**
+   * Closes the processing of tours at the back-end.
+   *
+   * @param cancel cancels it instead
+   */
   setCloseProcessing(
     processes: Parameters<Model['setCloseProcessing']>[0],
     processingType: string,
@@ -133,12 +143,12 @@ export const processings = {
     return this.model.setCloseProcessing(processes, processingType, options, cancel, forceCancellation, sync);
   },
 
-  /** Records the new statuses of the module's data. They are stored when the processing has ended. */
+  /** Records the new statuses of the module's data. They are stored at the latest when the processing has ended. */
   async saveData(): Promise<void> {
     await this.model.saveStatusWithinProcessing(this.data.peek(), this._getProcessing());
   },
 
-  /** That in which the driver works now. */
+  /** Returns the open processing. Throws if there is none. */
   _getProcessing(): Processing {
     if (!this.processingRef?.isValid()) throw new Error('No processing is open');
     return this.processingRef;
@@ -158,9 +168,9 @@ export const processings = {
   },
 
   /**
-   * Who asks again while work is ending waits for the same end.
+   * Closes the open processing. Further calls meanwhile wait for the same end.
    *
-   * @param closings for the open work, and for that to which it belongs
+   * @param closings close the open processing, and the one in which it is nested
    */
   async _leave(...closings: Closing[]): Promise<void> {
     if (!this.processingRef) return;
@@ -168,7 +178,7 @@ export const processings = {
     await this._leaving;
   },
 
-  /** What cannot be ended stays open. */
+  /** Closes one processing after the other. If one fails, it stays open. */
   async _close(closings: readonly Closing[]): Promise<void> {
     try {
       for (const close of closings) {
@@ -181,7 +191,7 @@ export const processings = {
     }
   },
 
-  /** Work that nobody has ended is the driver's all the same. */
+  /** Ends processings that a workflow has forgotten, because the driver's entries must not be lost. */
   async _endForgotten(processings: readonly (Processing | undefined)[]): Promise<void> {
     for (const processing of processings) {
       if (!processing?.isValid()) continue;
@@ -190,10 +200,10 @@ export const processings = {
     }
   },
 
-  /** Nobody can go on with the work of a module that has ended. */
+  /** Aborts open processings of a module that has ended, because nobody can continue them. */
   _abortForgotten(): void {
     if (this._leaving) {
-      // What is just ending is not forgotten.
+      // A processing that is being ended now does not count as forgotten.
       const lookAgain = () => this._abortForgotten();
       this._leaving.then(lookAgain, lookAgain);
       return;

@@ -9,18 +9,18 @@ import type { FoundAddress } from './registrationAddresses';
 import type { RegistrationSettings, Scan } from './registrationLabels';
 import type { PlannedValues } from './registrationTargets';
 
-/** All that is known of a new task, and of those that are missing above it. */
+/** The data of a new task, and of missing tasks above it. */
 export interface Registration {
   target: Record<TaskLevel, PlannedValues>;
-  /** What is there already. */
+  /** An existing task above the new one. */
   parent: Task | null;
 }
 
-/** What a workflow does with an unknown code. */
+/** A decision about an unknown code, for the workflow. */
 export interface Verdict {
-  /** "add", or what else the settings say. */
+  /** "add", or another word from the settings. */
   register: string;
-  /** For the driver. */
+  /** A message for the driver. */
   text: string;
   registration?: Registration;
 }
@@ -29,9 +29,9 @@ type References = CustomerReference[] | null;
 
 const allow = (): Verdict => ({ register: 'add', text: '' });
 
-/** From the scan of an unknown code to the task that it stands for. */
+/** Creates new tasks for unknown codes that were scanned. */
 export const registration = {
-  /** @param given as a verdict has it */
+  /** @param given the registration of a verdict */
   async registerNewItemForWorkflow(
     level: TaskLevel,
     scan: Scan,
@@ -54,7 +54,7 @@ export const registration = {
     return this.registerNewItem(level, id, parent, checkpoint, { ...target, uni }, orderCode, append);
   },
 
-  /** Whether the settings let the driver add what he has scanned. */
+  /** Returns whether the driver may add the goods that were scanned, by a rule of the settings. */
   async checkAllowAddNewData(
     level: TaskLevel,
     scan: Scan,
@@ -86,7 +86,7 @@ export const registration = {
     return allow();
   },
 
-  /** Nothing without a code. */
+  /** Returns the data of a new task. Null if there is no code. */
   async getAddInfoForRegistration(
     level: TaskLevel,
     scan: Scan,
@@ -101,7 +101,7 @@ export const registration = {
     const { refIdLabelJob, refIdLabelTra, refIdLabelPro } = labels;
     const parent = this._findParent(level, { pro: refIdLabelPro, tra: refIdLabelTra, job: refIdLabelJob });
     const { stop, addressee, dispatcher } = await this._findNewAddresses(level, parent, scan, settings);
-    /** A new tour or stop is no second one of the same name. */
+    /** Whether a task has this label already. A new tour or stop then gets the scanned code instead. */
     const isTaken = (label: string) => !!this.findBarcodeInData(label, level);
     const target = {
       pro: {
@@ -132,7 +132,7 @@ export const registration = {
     return { registration: { target, parent } };
   },
 
-  /** Who sends and who gets it, as far as that is not known from what is there. */
+  /** Returns the addresses of the stop, addressee and sender. Those of existing tasks are left out. */
   async _findNewAddresses(
     level: TaskLevel,
     parent: Task | null,
@@ -160,7 +160,7 @@ export const registration = {
     return { stop, addressee, dispatcher };
   },
 
-  /** The nearest one that the module has. */
+  /** Returns the nearest existing task above the new one. */
   _findParent(level: TaskLevel, labels: Partial<Record<TaskLevel, string>>): Task | null {
     const above = taskLevels.slice(0, taskLevels.indexOf(level)).reverse();
     for (const each of above) {

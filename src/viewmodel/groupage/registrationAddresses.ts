@@ -4,12 +4,12 @@ import { Address } from '../../model/data/address';
 import type { GroupageVm } from '../groupageVm';
 import type { Scan } from './registrationLabels';
 
-/** What is known of an address elsewhere. */
+/** The values of an address in the master data. */
 type KnownAddress = Partial<Record<string, unknown>>;
 
 export interface FoundAddress {
   address?: Address;
-  /** The entry of the master data. */
+  /** The entry of the master data from which the address comes. */
   masterAddress?: object;
 }
 
@@ -18,7 +18,10 @@ const POSTAL = [
   ...['phoneNo', 'faxNo', 'email', 'contactName'],
 ];
 
-/** Where an address is looked up by its id, and under which name each entry has that. */
+/**
+ * The master data in which addresses can be looked up by id. Each function returns the entry, and its values by the
+ * names of `Address`.
+ */
 const sources: Partial<
   Record<
     string,
@@ -50,23 +53,23 @@ function fillAddress(values: KnownAddress, names: readonly string[]): Address {
 
 const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
-/** The values up to the first expression that fails. */
+/** Evaluates expressions up to the first one that fails. */
 function evaluateInTurn(texts: readonly (string | undefined)[], inputs: Record<string, unknown>): unknown[] {
   const values: unknown[] = [];
   try {
     for (const text of texts) values.push(text ? evaluateExpression(text, inputs) : undefined);
   } catch {
-    // The settings may name what a scan does not have.
+    // The settings may use values that a scan does not have.
   }
   return values;
 }
 
 export const registrationAddresses = {
   /**
-   * An address that the settings describe; an empty record when they describe none.
+   * Returns the address that the settings determine, or an empty record if there is none.
    *
-   * @param sourceExpression gives "customer", "address", "principal", or the address itself
-   * @param typesExpression gives the types of addresses that are looked through
+   * @param sourceExpression returns "customer", "address", "principal", or the address itself
+   * @param typesExpression returns the types of addresses to search
    */
   async getAddressFromMasterData(
     idExpression: string | undefined,

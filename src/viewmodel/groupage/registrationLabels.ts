@@ -2,10 +2,10 @@ import type { CheckResult } from '../../masterData/inputProcessor';
 import type { itemRegistration } from '../../settings/forms/itemRegistration';
 import type { GroupageVm } from '../groupageVm';
 
-/** How the settings of a workflow register what is new. All of it may be missing. */
+/** The settings of a workflow for new tasks. All members may be missing. */
 export type RegistrationSettings = Partial<ReturnType<typeof itemRegistration>> & { newJobTicketId?: string };
 
-/** What was scanned or typed, as the rules for its kind have read it. */
+/** A text that was scanned or typed, with the values that the input rules have found in it. */
 export type Scan = Pick<CheckResult, 'valid' | 'dataType' | 'output'> & {
   isMaster?: boolean;
   isSubMaster?: boolean;
@@ -22,7 +22,10 @@ const emptyLabels = () => ({
 });
 
 export const registrationLabels = {
-  /** What is above a new package is named by a template, or is what the module has already. */
+  /**
+   * Returns labels for a new package and the tasks above it. The latter come from templates, or from the module's
+   * tasks.
+   */
   createRefIdLabelForRegistration(
     scan: Scan,
     settings: RegistrationSettings,

@@ -4,13 +4,13 @@ import type { BaseTaskStatus, TypedTime } from '../../model/data/status/taskStat
 import type { TaskLevel } from '../../model/data/taskLevel';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';
 
-/** What is known of a task that the driver adds, by the names of its members and those of its status. */
+/** Values for a task that the driver adds, by the names of members of the task and of its status. */
 export type PlannedValues = Record<string, unknown>;
 
-/** By level: a status that is copied, or single values. */
+/** The targets of new tasks by level: a status that is copied, or single values. */
 export type RegistrationTarget = Partial<Record<TaskLevel, BaseTaskStatus | PlannedValues>>;
 
-/** The members of the task, and those of its status. Who is named must be known. */
+/** The members that can be set, in the task and in its status. Parties are only set if their address is valid. */
 const members: Record<TaskLevel, { task: string[]; status: string[]; parties: string[] }> = {
   pro: {
     task: ['refId'],
@@ -50,7 +50,7 @@ function copyMembers(target: object, source: PlannedValues, names: readonly stri
 
 const isKnown = (party: unknown): party is Address => !!(party as Address | null | undefined)?.valid;
 
-/** @param dates of a consignment; those of its own count more */
+/** @param dates further dates of a consignment, unless `values` has dates of the same types */
 export function planTask(task: Task, values: PlannedValues, dates: readonly TypedTime[] = []): void {
   const { task: ofTask, status, parties } = members[task.getLevel()];
   const { target } = task;

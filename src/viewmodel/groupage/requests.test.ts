@@ -19,11 +19,11 @@ beforeEach(async () => {
 
 const stopsOf = (set: GroupageSet) => set.tra().getIds().join(' ');
 
-/** What the back-end has answered, as the model gives it. */
+/** Returns an answer of the back-end, as the model returns it. */
 const answer = (stops: string[], levels: readonly string[] = taskLevels) =>
   tour.model.getGroupageDataForTasks('tra', stops, stops.length > 0 ? levels : []);
 
-test('an answer becomes the data of the module, or joins it, and an update keeps both', async () => {
+test("an answer replaces the module's data or is added to them, and is still there after an update", async () => {
   const ask = vi.spyOn(tour.model, 'requestDataByRefId');
   vm.registerForUpdate();
   const request = (stops: string[], append: boolean) => {
@@ -41,7 +41,7 @@ test('an answer becomes the data of the module, or joins it, and an update keeps
   ask.mockRestore();
 });
 
-test('the next request asks for what has changed since this one was made, by the time of the back-end', async () => {
+test('the next request asks for changes since this one, by the clock of the back-end', async () => {
   const { backendClock } = Container.get(WebServiceClient);
   const DateTime = moment().subtract(1, 'hour').toISOString();
   backendClock.take({ ResponseData: { StatusName: 'OK', ServerData: { DateTime } } });
@@ -68,13 +68,13 @@ test('the next request asks for what has changed since this one was made, by the
   expect([time.isAfter(askedAt), time.diff(askedAt, 'seconds')]).toEqual([false, 0]);
 });
 
-test('an order that goes back is completed by its label, with its status', async () => {
+test('a return order is completed by its label, with its status', async () => {
   const complete = vi.spyOn(tour.model.webService, 'completeRetourOrder').mockResolvedValueOnce(answer([]));
   await vm.completeRetourOrder(true, 'L', 'S', { branch: '1' } as never);
   expect(complete).toHaveBeenCalledWith('S', 'L', { branch: '1' });
 });
 
-test('an inventory can join the data of the module, without its packages', async () => {
+test("an inventory can be added to the module's data, without its packages", async () => {
   vi.spyOn(tour.model, 'requestInventoryByRefIdLabel').mockResolvedValueOnce(answer(['T4711-2']));
   await vm.requestInventoryByRefIdLabel(true, 'L', true, true);
   const [first, second] = vm.data().tra();
@@ -82,7 +82,7 @@ test('an inventory can join the data of the module, without its packages', async
   expect([...second!.pro()]).toEqual([...vm.data().pro()]);
 });
 
-test('the module starts anew with the whole tour, also with an empty one', async () => {
+test("a request for the whole tour replaces the module's data, even if the answer is empty", async () => {
   vi.spyOn(tour.model, 'requestGroupageServerData').mockResolvedValueOnce(answer([]));
   expect(await vm.requestData(true, false)).toBe(0);
   expect(vm.data().getItemCount()).toBe(0);

@@ -5,16 +5,16 @@ import { taskLevels } from '../../model/data/taskLevel';
 import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
 
-// biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but giving tours
+// biome-ignore lint/suspicious/noExplicitAny: the operations have different parameters, and all return tours
 type Request = (...values: any[]) => Promise<GroupageSet>;
 type Requests = Readonly<Record<string, keyof Model>>;
 
-/** The operation with the number of tasks for its answer. */
+/** The same operation, but it resolves to the number of tasks. */
 type Counted<Operation> = Operation extends (...values: infer Values) => unknown
   ? (...values: Values) => Promise<number>
   : never;
 
-/** Operations of the model whose answer becomes the data of the module, whatever it holds. */
+/** Creates operations that replace the module's data with the answer to a request of the model, even if it is empty. */
 function installing<const Table extends Requests>(table: Table) {
   const operations: Record<string, Counted<Request>> = {};
   for (const [name, operation] of Object.entries(table))
@@ -25,7 +25,7 @@ function installing<const Table extends Requests>(table: Table) {
   return operations as { [Name in keyof Table]: Counted<Model[Table[Name]]> };
 }
 
-/** The module's tours come from the back-end. They are stored as well, unless a request says otherwise. */
+/** Requests tours for the module from the back-end. They are also stored, unless a parameter prevents that. */
 export const requests = {
   ...installing({
     requestData: 'requestGroupageServerData',
@@ -44,8 +44,8 @@ export const requests = {
   },
 
   /**
-   * @param append the module keeps the tours that it has
-   * @param answerOnly the module's data stays as it is
+   * @param append adds the answer to the module's data
+   * @param answerOnly does not change the module's data
    */
   async requestDataByRefIdLabelsAndState(
     sync: boolean,
@@ -108,7 +108,10 @@ export const requests = {
     return this._takeAnswer(answer, append);
   },
 
-  /** @param merge adds what is not stored to the tours of the module, without its packages */
+  /**
+   * @param online does not store the answer
+   * @param merge with `online`: adds the answer to the module's data, without its packages
+   */
   async requestInventoryByRefIdLabel(
     sync: boolean,
     refIdLabel: string | string[],
@@ -130,7 +133,7 @@ export const requests = {
     return answer.getItemCount();
   },
 
-  /** The model takes the status first. */
+  /** Calls the model, which expects the status before the label. */
   completeRetourOrder(
     sync: boolean,
     processLabel: string,
@@ -140,12 +143,15 @@ export const requests = {
     return this.model.completeRetourOrder(sync, statusValue, processLabel, comObj);
   },
 
-  /** What has changed comes into the stored tours, and from there to the modules that follow them. */
+  /** Updates the stored tours. Modules that follow updates get the changes from there. */
   async requestDataUpdate(sync: boolean): Promise<number> {
     return (await this.model.requestGroupageServerDataUpdate(sync)).getItemCount();
   },
 
-  /** An empty answer leaves the module's data alone. Gives the number of tasks in it. */
+  /**
+   * Adds an answer to the module's data, or replaces them. An empty answer changes nothing. Returns the number of its
+   * tasks.
+   */
   _takeAnswer(answer: GroupageSet, append: boolean): number {
     const stops = answer.tra().getIds() as string[];
     if (append && stops.length > 0) this._appendData(['tra', stops, taskLevels]);
@@ -156,7 +162,10 @@ export const requests = {
     return answer.getItemCount();
   },
 
-  /** The next request says since when it wants to know. What changes while this one is answered comes with it. */
+  /**
+   * Sends a request and stores its time, because the next one asks for changes since then. These include changes that
+   * are made before this request is answered.
+   */
   async _requestTimed(request: () => Promise<GroupageSet>): Promise<GroupageSet> {
     const askedAt = elapsedTime();
     const answer = await request();

@@ -11,7 +11,7 @@ const STOP = 'T4711-1';
 const SCANNED = '47110101001';
 const UNKNOWN = '99999';
 
-/** "NEW ACP BEG C50" for what tour, stop, consignment and package are to a screen. */
+/** Returns the statuses of tour, stop, consignment and package on a screen, such as "NEW ACP BEG C50". */
 function look(screen: GroupageVm, label = SCANNED): string | undefined {
   const [unit] = screen.findBarcodeInData(label, 'uni') ?? [];
   if (!unit) return undefined;
@@ -33,7 +33,7 @@ const roads: [name: string, road: Road][] = [
   ['with an update in the midst', { isPushed: true }],
 ];
 
-test.each(roads)('what is done on two screens reaches the back-end once, %s', async (_name, road) => {
+test.each(roads)('entries on two screens reach the back-end once, %s', async (_name, road) => {
   const { backend, startApp } = await startRoad();
   const { dispatcher, reports } = backend.state;
   let app = await startApp();
@@ -77,7 +77,7 @@ test.each(roads)('what is done on two screens reaches the back-end once, %s', as
   expect([look(stop), look(list)]).toEqual(['NEW ACP BEG C50', 'NEW ACP BEG C50']);
 
   if (road.isKilled) {
-    // What is being written just now comes to its end.
+    // Waits until all running writes are finished.
     await Promise.all(stop.processingRef!.promises);
     app.run.survives(0, async () => undefined);
     app = await startApp();
@@ -130,10 +130,10 @@ test.each(roads)('what is done on two screens reaches the back-end once, %s', as
   expect(look(list, UNKNOWN)).toBe('NEW NEW C50 C50');
 });
 
-/** What becomes of the work in which a package was added, after another one has reported on it. */
+/** The ways in which the processing of a new package ends, after another processing has set its status. */
 const fates = ['endProcessing', 'abortProcessing', 'pauseProcessing'] as const;
 
-test('a new package is added by the first work that ends with a report on it', async () => {
+test('a new package is sent with the first ended processing that has a status of it', async () => {
   const settings = { core: { groupage: { enablePausedProcessing: true } } };
   const { backend, startApp } = await startRoad({ settings });
   const { model, open } = await startApp();

@@ -4,16 +4,16 @@ import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { GroupageVm } from '../groupageVm';
 import { evaluate } from './evaluate';
 
-/** Tours and stops have none of their own. */
+/** The routing in a status. Tours and stops have none. */
 interface Routed {
   receiverRouting?: ReceiverRouting | null;
 }
 
 const relationsOf = (status: BaseTaskStatus) => (status as Routed).receiverRouting?.relationList ?? [];
 
-/** Which way a consignment or a package goes. There is one relation of each kind. */
+/** The routing of consignments and packages. It has one relation of each kind. */
 export const routing = {
-  /** Gives whether there was anything to write. */
+  /** Sets a relation, the postcode and the country. Returns whether any of them was given. */
   setOrAddRelation(
     task: Task,
     recType?: string | null,
@@ -37,7 +37,7 @@ export const routing = {
     return true;
   },
 
-  /** Gives whether the task has no such relation now. */
+  /** Deletes a relation. Returns false if the task has only other ones. */
   deleteRelation(task: Task, recType: string): boolean {
     if (!task.checkpoint) return false;
     const relations = relationsOf(task.currentStatus);
@@ -47,13 +47,13 @@ export const routing = {
     return index >= 0;
   },
 
-  /** @param source "target" for what the back-end planned */
+  /** @param source "target" returns the planned relation */
   getRelationLabel(task: Task, recType: string, source?: string): string {
     const status = source === 'target' ? task.target : task.currentStatus;
     return relationsOf(status).find((relation) => relation.recType === recType)?.value ?? '';
   },
 
-  /** Shows what an expression gives; without one there is nothing to show. */
+  /** Shows the result of an expression, or nothing without one. Returns what is shown, or false. */
   getRoutingInformationObject(task: Task, expression?: string): object | false {
     const shown = this.routingInformationObject;
     if (typeof expression !== 'string' || !expression) shown(null);

@@ -1,16 +1,16 @@
 import { SatisfactionRating } from '../../model/data/satisfactionRating';
 
 interface Answer {
-  /** Its code. */
+  /** The code of the question. */
   question: string;
   value: number;
-  /** What the chosen answer asks for besides. */
+  /** The further details that the chosen answer demands, such as a remark. */
   rating?: SatisfactionRating['flags'];
 }
 
-/** What customers think of the delivery. */
+/** Ratings of the delivery by customers. */
 export const satisfaction = {
-  /** The rating of the last entry with that value, or 0. */
+  /** Returns the rating of the last entry with this value, or 0. */
   getSatisfactionByKey(key: string, value: unknown, list: readonly SatisfactionRating[]): number {
     const found = list.filter((entry) => {
       const own = entry[key as keyof SatisfactionRating];
@@ -19,7 +19,7 @@ export const satisfaction = {
     return found[found.length - 1]?.rating ?? 0;
   },
 
-  /** Another rating needs another explanation. */
+  /** Sets the answer to a question. If the rating changes, its remark and photos are deleted. */
   setSatisfaction({ question, value, rating }: Answer, list: SatisfactionRating[]): SatisfactionRating[] {
     let entry = list.find(({ code }) => code === question);
     if (!entry) {

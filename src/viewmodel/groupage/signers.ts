@@ -8,22 +8,22 @@ export interface LegitimationType {
   id: string;
 }
 
-/** Who has signed in the module, and as what. */
+/** A person who has signed in the module, and their role. */
 export interface CollectedSigner {
   /** "signer", "coSigner" or "signerOfPacking". */
   addInfoType: string;
   signerName: string;
-  /** "CUSTOMER" or "EMPLOYEE", usually. */
+  /** Usually "CUSTOMER" or "EMPLOYEE". */
   signerType: string;
   /** The signature as a picture. */
   signatureData: string;
   signerAuthorizationCode: string;
   signerLegitimationId: string;
-  /** Empty where none was given. */
+  /** Empty if no document was chosen. */
   signerLegitimationType: Partial<LegitimationType>;
 }
 
-/** What a status says of the one who signed for it. */
+/** The details of a signer in a status. */
 export type Signature = Partial<Signer> & { signerAuthorizationCode?: string };
 
 export interface Signatures {
@@ -33,7 +33,7 @@ export interface Signatures {
   hasData: boolean;
 }
 
-/** Fields without a value are left out. */
+/** Returns the details of a signer, without empty fields. */
 function toSignature(entry: CollectedSigner): Signature {
   const signature: Signature = {};
   for (const name of ['signatureData', 'signerName', 'signerType', 'signerAuthorizationCode'] as const)
@@ -45,7 +45,7 @@ function toSignature(entry: CollectedSigner): Signature {
   return signature;
 }
 
-/** The last signer counts, field by field. */
+/** Sorts the entries by role. If there are several signers, the last value of each field is used. */
 export function collectSignatures(list: readonly CollectedSigner[]): Signatures {
   const found: Signatures = { signer: {}, coSigners: [], hasData: false };
   for (const entry of list) {
@@ -60,13 +60,13 @@ export function collectSignatures(list: readonly CollectedSigner[]): Signatures 
   return found;
 }
 
-/** Who signs for the tasks of the module. */
+/** The people who sign for the tasks of the module. */
 export const signers = {
   /**
-   * Keeps what stands in the form.
+   * Adds the person in the form to the list of signers.
    *
    * @param addInfoType "signer", "coSigner" or "signerOfPacking"
-   * @param onlyWithData nothing is kept of an empty form
+   * @param onlyWithData ignores an empty form
    */
   addSigner(addInfoType = '', signerType = '', onlyWithData = false): true {
     const control = this.legitimationControlObject;
@@ -89,7 +89,7 @@ export const signers = {
     return true;
   },
 
-  /** With the salutation. The form shows the name with a capital letter from now on. */
+  /** Returns the name with the salutation. Also makes its first letter a capital in the form. */
   _readSignerName(): string {
     const typed = this.signerName();
     if (typed.length <= 1) return '';

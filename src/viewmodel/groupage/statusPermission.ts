@@ -4,15 +4,15 @@ import type { TaskLevel } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { tryExpression } from './tryExpression';
 
-/** What keeps a status from being set: "invalidChamberId", "invalidCompression", or what the settings say. */
+/** The reason why a status cannot be set: "invalidChamberId", "invalidCompression", or a word from the settings. */
 type Refusal = string;
 
 /** Whether a status may be set. */
 export const statusPermission = {
   /**
-   * @param chamberInput as it was typed
-   * @param compressionRule an expression that gives false where packages must not be put together
-   * @param chamberRule an expression that gives a refusal where the load does not belong into the chamber
+   * @param chamberInput the typed chamber
+   * @param compressionRule an expression that returns false if packages must not be combined
+   * @param chamberRule an expression that returns a refusal if the load must not be put into the chamber
    */
   checkAllowSetStatus(
     item: Task,

@@ -18,9 +18,12 @@ const isPartlyDone = (tasks: readonly Task[]): boolean => {
 const isDemand = (value: unknown): value is (typeof FLAG)[keyof typeof FLAG] =>
   Object.values<unknown>(FLAG).includes(value);
 
-/** What the master data says of the statuses of the module's tasks. */
+/** Rules and properties of the statuses of the module's tasks, from the master data. */
 export const statusRules = {
-  /** Finds the statuses that an entry can have by those of the tasks below it. */
+  /**
+   * Finds the statuses that an entry can have, by the statuses of the tasks below it. Returns whether there are
+   * several, or any if `minimum` is 0.
+   */
   getStatusRules(level: TaskLevel, childLevel: TaskLevel, item?: Entry | null, minimum?: number): boolean {
     const children = (item && tasksOfLevel(item, childLevel)) ?? [];
     const counter = countForFollowUp(this.mdStatus, childLevel, children);
@@ -30,25 +33,25 @@ export const statusRules = {
     return isFound;
   },
 
-  // biome-ignore lint/suspicious/noExplicitAny: each flag has a form of its own, which its reader knows
+  // biome-ignore lint/suspicious/noExplicitAny: each flag has its own type, which only the caller knows
   getStatusFlag(checkpoint: string, level: TaskLevel, value: string, flag: string): any {
     return this.mdStatus.getStatus(checkpoint, level, value)?.flags[flag];
   },
 
-  /** @param orderState the entry has to be further; without one, the driver has to have done something with it */
+  /** @param orderState the entry must have a higher one. By default, the driver must have done something with it. */
   itemHasStatus(item?: Entry | null, orderState?: number | null): boolean {
     const { currentStatus } = (item ?? {}) as Partial<Task>;
     return !!currentStatus && currentStatus.orderState > (orderState ?? OrderState.WORKING);
   },
 
-  /** False while the driver is in the midst of a stop or of one of its consignments. */
+  /** Returns false if any stop or consignment is only partly finished. */
   checkProcessedTransactionsComplete(): boolean {
     return !this.data()
       .tra()
       .some((stop) => isPartlyDone(stop.job()) || stop.job().some((job) => isPartlyDone(job.unit())));
   },
 
-  /** How much the statuses of the tasks ask for something. */
+  /** Counts how strictly the statuses of the tasks demand something, such as a photo. */
   countStatusFlag(
     flag: string,
     levels: OneOrMore<string>,
@@ -64,9 +67,9 @@ export const statusRules = {
   },
 
   /**
-   * @param holder a set or a task, whose tasks of the level are looked at; without such a list the holder itself is
-   * @param ofTarget looks at what the back-end planned
-   * @param ofServer looks at the flags that tell the back-end what happens
+   * @param holder a set or a task. Its tasks of the level are checked, or the task itself if it has no such list.
+   * @param ofTarget checks the targets instead of the current statuses
+   * @param ofServer checks the flags for the back-end
    */
   findMasterStatusFlag(
     holder: GroupageSet | Task,

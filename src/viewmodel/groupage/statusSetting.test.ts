@@ -19,10 +19,10 @@ beforeEach(async () => {
   await vm.getData('tra', [], ['pro', 'tra', 'job', 'uni']);
 });
 
-/** Over the settings of the tour. */
+/** Overrides the settings of the tour. */
 const configure = (values: Record<string, unknown>) => settings.overrideSettings(values);
 
-test('a new status has the state that its master data says, and keeps what lasts', () => {
+test('a new status gets its order state from the master data, and keeps lasting data of the task', () => {
   const [unit] = vm.data().uni();
   const { currentStatus } = unit!;
   Object.assign(currentStatus, {
@@ -56,7 +56,7 @@ test('a new status has the state that its master data says, and keeps what lasts
   expect(unit!.currentStatus.orderState).toBe(0);
 });
 
-test('the settings change the value, and say what a status takes over and where its item goes', () => {
+test('the settings determine the value of a status, the copied data, and where the goods are put', () => {
   const [job] = vm.data().job();
   const photo = (contentType: string) => Object.assign(new Image(), { contentType });
   job!.currentStatus.image = [photo('DAMAGE'), photo('GOODS')];
@@ -107,7 +107,7 @@ test('the settings change the value, and say what a status takes over and where 
   ]);
 });
 
-test('a status that is changed in place is the same one, and no longer internal', () => {
+test('changing a status keeps its other data, and it is no longer internal', () => {
   const [job] = vm.data().job();
   vm.setStatus(job!, noon, 'BEG', null, 'wet', false, null, true);
   const status = job!.currentStatus;
@@ -121,7 +121,7 @@ test('a status that is changed in place is the same one, and no longer internal'
   expect(status.done?.isSame(noon)).toBe(true);
 });
 
-test('one tap sets the status of a whole level, at the time that the settings say', () => {
+test('the status of a whole level is set at once, with the time that the settings determine', () => {
   const groupage = { resetStatusTime: { status: ['ANK'], resetTime: 5 } };
   configure({ core: { groupage } });
   const arrival = noon.clone().subtract(1, 'hour');

@@ -17,16 +17,16 @@ import { evaluate } from './evaluate';
 import { readStatusSettings } from './statusSettings';
 import { isTimedByArrival, setBack } from './statusTime';
 
-/** They stay with the task whatever its status. */
+/** Flags that a task keeps when it gets another status. */
 const LASTING_FLAGS = ['SCANNED', 'NEW', 'KEYPAD_INPUT', 'SCANED_DURING_UNLOAD'];
 
 const longNames: Partial<Record<TaskLevel, string>> = { uni: 'unit' };
 
-/** Known when the status is sent; all else is an expression. */
+/** Names of addressees that are inserted when the status is sent. Any other text is an expression. */
 const KNOWN_ADDRESSEES = ['HubComObj', 'DeviceComObj', 'RerouteComObj'];
 
 interface TrackingSettings {
-  /** The levels whose statuses say where an item is. */
+  /** The levels whose statuses contain the place of the goods. */
   level: string[];
   storageComObj: string;
   removalComObj: string;
@@ -36,12 +36,12 @@ interface NewStatus {
   value: string;
   previous: BaseTaskStatus;
   master: StatusProps;
-  /** The new status takes data over from the one before. */
+  /** Whether data are copied from the former status. */
   isCopying: boolean;
   transferDestination: unknown;
 }
 
-/** What else a new status has on each level. */
+/** Functions that complete a new status, by level. */
 const completions: Record<TaskLevel, (viewModel: GroupageVm, task: Task, change: NewStatus) => void> = {
   pro: () => undefined,
   tra: (_viewModel, task, { previous }) => {
@@ -75,7 +75,7 @@ const completions: Record<TaskLevel, (viewModel: GroupageVm, task: Task, change:
   },
 };
 
-/** Its master data says how a status counts. */
+/** Sets the master data of a status, and the group flags that depend on them. */
 function takeMaster(status: BaseTaskStatus, master: StatusProps): void {
   status.master = master;
   status.groupFlags = [];
@@ -83,7 +83,7 @@ function takeMaster(status: BaseTaskStatus, master: StatusProps): void {
   if (master.flags.customerDone) status.groupFlags.push('CUSTOMER_DONE');
 }
 
-/** What does not end with a status. */
+/** Copies data that a task keeps when it gets another status. */
 function carryOver(from: BaseTaskStatus, to: BaseTaskStatus): void {
   if (isMade(from, 'flagList')) to.flagList = LASTING_FLAGS.filter((flag) => from.hasFlag(flag));
   if (isMade(from, 'transferProps')) to.transferProps = from.transferProps;
@@ -95,21 +95,21 @@ const isFilled = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && Object.keys(value).length > 0;
 
 interface StatusOptions {
-  /** Now, without one. */
+  /** The time of the status. Now, if it is missing. */
   time?: DateTime | null;
-  /** Missing or -1: that of the master data, or else of the status before. */
+  /** If it is missing or -1, the order state comes from the master data, or else from the former status. */
   orderState?: number | null;
   remark?: string | null;
-  /** The settings say what the status takes over from the one before. */
+  /** Whether data are copied from the former status. The settings name them. */
   isCopying?: boolean;
   transferDestination?: unknown;
-  /** It was not the driver who set it. */
+  /** Whether the status was not set by the driver. */
   isInternal?: boolean;
-  /** For the expressions that say where the item is put. */
+  /** A value for the expressions that determine where the goods are put. */
   trackingContext?: unknown;
 }
 
-/** A task gets a new status in memory. `saveData` records it within the open processing. */
+/** Sets statuses of tasks in memory. `saveData` records them in the open processing. */
 export const statusSetting = {
   setStatus(
     task: Task,
@@ -159,11 +159,11 @@ export const statusSetting = {
     const anonymous = this.buildAnonymousNodeForItem(task, 'zel3AddInfo');
     if (anonymous) status.anonymous = anonymous;
     status.calcEditState();
-    // Whoever watches the task has only seen the beginning of the status.
+    // Set again at the end, because observers of the task have only seen an incomplete status.
     task.changed = true;
   },
 
-  /** The settings can put another value in the place of the one that was asked for. */
+  /** Returns the value of the status to set. The settings can replace the requested one. */
   checkChangeStatusValue(task: Task, value: string): string {
     const { checkpoint } = task;
     const settings = readStatusSettings(this, task.getLevel(), checkpoint);
@@ -178,7 +178,7 @@ export const statusSetting = {
     return changed || value;
   },
 
-  /** Changes the current status instead of setting a new one. Gives whether there is one. */
+  /** Changes the current status instead of setting a new one. Returns whether there is one. */
   changeStatus(task: Task, value?: string | null, time?: DateTime | null): boolean {
     const status: BaseTaskStatus | undefined = task._currentStatus.peek();
     if (!status) return false;
@@ -198,9 +198,9 @@ export const statusSetting = {
   /**
    * Sets one status for all tasks of a level in the module's data.
    *
-   * @param checkpoint only for those that are there
-   * @param arrivalTime some statuses have this time, if the settings say so
-   * @param time now without it
+   * @param checkpoint only for tasks of this checkpoint
+   * @param arrivalTime the time of some statuses, if the settings demand it
+   * @param time now if it is missing
    */
   setAllStatus(
     value: string,
@@ -224,7 +224,7 @@ export const statusSetting = {
     return true;
   },
 
-  /** @param names what the current status takes over from the one before */
+  /** @param names the data to copy from the former status */
   copyStatusData(task: Task, previous: BaseTaskStatus, names: readonly string[]): void {
     const status = task.currentStatus as JobStatus;
     if (carryData(previous as JobStatus, status, names, status.master.flags ?? {})) task.changed = true;
@@ -240,7 +240,7 @@ export const statusSetting = {
     return this.mdStatus.getStatus(checkpoint, level, value) ?? this.mdStatus.getEmptyStatusProps();
   },
 
-  /** Where the item is put and where it is taken from, as far as it is known before the status is sent. */
+  /** Returns where the goods are put and taken from, if that is known before the status is sent. */
   _findTracking(task: Task, { server }: StatusProps, inputs: Record<string, unknown>): Tracking | null {
     const { enable, [task.checkpoint]: settings } = this.mdSettings.getSettings<
       { enable?: boolean } & Record<string, Record<'movement' | 'nonMovement', TrackingSettings> | undefined>
@@ -257,7 +257,7 @@ export const statusSetting = {
     return storageComObj || removalComObj ? { storageComObj, removalComObj } : null;
   },
 
-  /** The chamber that the driver has entered, if it is one. */
+  /** Sets the chamber that the driver has entered, if it is valid. */
   _takeChamber(status: BaseTaskStatus): void {
     const entered = this.chamber();
     if (!entered) return;

@@ -2,11 +2,11 @@ import type { GroupageVm } from '../groupageVm';
 
 type Expression = string;
 
-/** What the settings say of new statuses at one checkpoint. All of it may be missing. */
+/** The settings for new statuses at one checkpoint. All members may be missing. */
 export interface StatusSettings {
   changeJobStatus?: Expression;
   changeUnitStatus?: Expression;
-  /** What a new status takes over from the one before. */
+  /** The data that a new status copies from the former one. */
   copyStatusData?: string[];
   jobStatusEnrichment?: {
     setPlanningTimeOfDay?: Expression;
@@ -21,13 +21,13 @@ export interface StatusSettings {
     accountSource?: Expression;
     accountDestination?: Expression;
   };
-  /** The value that a scanned package gets. */
+  /** The status that a scanned package gets. */
   unitScanStatus?: string;
 }
 
 const modules: Record<string, string | undefined> = { job: 'jobSetStatus', uni: 'unitSetStatus' };
 
-/** Only consignments and packages have such settings. */
+/** Returns the settings for new statuses. Only consignments and packages have any. */
 export const readStatusSettings = (
   { mdSettings }: Pick<GroupageVm, 'mdSettings'>,
   level: string,

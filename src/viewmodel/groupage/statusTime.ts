@@ -3,13 +3,13 @@ import type { MdSettings } from '../../masterData/mdSettings';
 
 const ARRIVALS = ['ANK', 'ANKG'];
 
-/** Some statuses count as set a while ago. The given time stays as it is. */
+/** Returns an earlier time for some statuses, if the settings demand it. Does not change the given time. */
 export function setBack(settings: MdSettings, value: string, time: DateTime): DateTime {
   const { status, resetTime } = settings.getSettings('core.groupage.resetStatusTime');
   return resetTime > 0 && status.includes(value) ? time.clone().subtract(resetTime, 'minutes') : time;
 }
 
-/** Whether a status has the time at which the vehicle has arrived. */
+/** Whether a status gets the arrival time of the vehicle. */
 export const isTimedByArrival = (
   settings: MdSettings,
   value: string,

@@ -5,14 +5,14 @@ const COUNT = 1000;
 
 let counting: Promise<unknown> = Promise.resolve();
 
-/** Whichever module asks, no two get the same number. */
+/** Runs one call after the other, so that two modules never get the same number. */
 function inTurn<Result>(count: () => Promise<Result>): Promise<Result> {
   const result = counting.then(count);
   counting = result.catch(() => undefined);
   return result;
 }
 
-/** Numbers for the labels of new stops, from 0 to 999 and again. */
+/** Numbers for the labels of new stops, from 0 to 999. Then they begin again. */
 export const stopCounter = {
   getIncrTraIdCounter(): Promise<string> {
     return inTurn(async () => {

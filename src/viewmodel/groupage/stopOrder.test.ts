@@ -12,7 +12,7 @@ beforeEach(async () => {
   vm = tour.openModule();
 });
 
-test('stops take the order that the back-end has calculated, in all modules', async () => {
+test('stops get the positions that the back-end has calculated, in all modules', async () => {
   const ask = vi.spyOn(tour.model, 'getNewOrderingOfStops');
   await vm.getNewOrderingOfStops();
   expect(ask).not.toHaveBeenCalled();
@@ -24,7 +24,7 @@ test('stops take the order that the back-end has calculated, in all modules', as
   ];
   ask.mockResolvedValue({ [vm.data().pro()[0]!.refId]: positions });
   await vm.getNewOrderingOfStops();
-  // Their statuses have not changed: nothing is to be reported.
+  // The stops do not count as changed, because there are no new statuses to send.
   expect(vm.data().getChangedIdMap().tra).toEqual({});
   await vi.waitFor(async () => {
     const stored = await tour.openModule().getDataSet('tra', [], ['tra']);
@@ -32,7 +32,7 @@ test('stops take the order that the back-end has calculated, in all modules', as
   });
 });
 
-test('a consignment note is opened where there is one', async () => {
+test('a consignment note is opened if there is one', async () => {
   const launchApplicationByUri = vi.fn();
   vm = tour.openModule({}, { software: { launchApplicationByUri } });
   await vm.getData('job', [], ['job']);

@@ -2,7 +2,7 @@ import { ignoreError } from '../../core/ignoreError';
 import type { GroupageVm } from '../groupageVm';
 
 export const stopOrder = {
-  /** The stops take the order that the back-end has calculated last. */
+  /** Asks the back-end for the order of the stops that it has calculated last, and sets their positions. */
   async getNewOrderingOfStops(): Promise<void> {
     const set = this.data();
     const refIds = Array.from(set.pro(), ({ refId }) => refId);

@@ -4,17 +4,17 @@ import type { Task } from '../../model/data/groupage/tasks';
 import type { TransactionStatus } from '../../model/data/status/transactionStatus';
 import type { GroupageVm } from '../groupageVm';
 
-/** As the driver sees and types them. */
+/** The formats in which the driver sees and types dates and times. */
 const DATE = 'L';
 const TIME = 'LT';
 
-/** Nobody types a time that is further ahead. */
+/** A typed time that is further ahead than this is from yesterday. */
 const HOURS_OF_YESTERDAY = 12;
 
 const readTime = (date: string, time: string, isStrict = false): DateTime =>
   moment(`${date} ${time}`, `${DATE} ${TIME}`, isStrict);
 
-/** Also when the stop has another status by now. */
+/** Returns the arrival time of a stop, even if it has another status by now. */
 function findArrival({ currentStatus }: Task): DateTime | undefined {
   const entry = (currentStatus as Partial<TransactionStatus>).getDateTime?.('ARRIVAL');
   if (entry) return entry.datetime;
@@ -22,7 +22,7 @@ function findArrival({ currentStatus }: Task): DateTime | undefined {
   return ARRIVAL ? parseDateTime(ARRIVAL) : undefined;
 }
 
-/** When the driver has come and gone, by the clock or by what he types. */
+/** Times of arrival and departure, from the clock or typed by the driver. */
 export const timeCapture = {
   setInitialDateTime(withDate?: boolean, withTime?: boolean): true {
     const now = moment();
@@ -34,8 +34,8 @@ export const timeCapture = {
   },
 
   /**
-   * @param level all tasks of the module on it get the time; without one the given items do
-   * @param withDeparture the driver leaves at once
+   * @param withDeparture also sets the departure time
+   * @param level sets the time of all tasks of this level; if it is missing, of the given items
    */
   setArrivalTime(withDeparture?: boolean, level?: string | null, items?: OneOrMore<Task>): true {
     this._fillUntyped('arrival');
@@ -50,7 +50,7 @@ export const timeCapture = {
     return true;
   },
 
-  /** What the driver has typed stays. */
+  /** Sets the present date and time, but keeps those that the driver has typed. */
   _fillUntyped(kind: 'arrival' | 'departure'): void {
     const now = moment();
     if (!this.manualTimeCapture()) this[`${kind}Time`](now.format(TIME));
@@ -60,7 +60,10 @@ export const timeCapture = {
     if (captured.isValid()) this[`${kind}Date`](captured.format(DATE));
   },
 
-  /** Just after midnight, a time of the late evening without a typed date is that of yesterday. */
+  /**
+   * Returns the time of arrival or departure. Just after midnight, a time late in the evening is from yesterday, unless
+   * the driver has typed a date.
+   */
   _readCaptured(kind: 'arrival' | 'departure'): DateTime {
     const time = readTime(this[`${kind}Date`](), this[`${kind}Time`]());
     const isAhead = !this.manualDateCapture() && time.diff(moment(), 'hours', true) >= HOURS_OF_YESTERDAY;
@@ -80,7 +83,10 @@ export const timeCapture = {
     return this._readCaptured('departure');
   },
 
-  /** The first arrival at any of the stops; if the settings say so, also when the vehicle has come to stand. */
+  /**
+   * Returns the first arrival at any of the stops. Without one, returns the time at which the vehicle has stopped, if
+   * the settings allow that.
+   */
   getArrivalDateTimeForCopy(items?: readonly Task[] | null): DateTime | false {
     if (!items) return false;
     const arrivals = Array.from(items, findArrival).filter((time) => time?.isValid());
@@ -95,7 +101,7 @@ export const timeCapture = {
     return true;
   },
 
-  /** Stops and consignments take the time that the driver has typed. */
+  /** Sets the time of stops and consignments to the one that the driver has typed. */
   async changeStatusTime(): Promise<void> {
     if (!this.statusTimeChanged()) return;
     this._getProcessing();

@@ -4,17 +4,17 @@ import { ReportingLevel } from '../../device/reporting';
 import type { Task } from '../../model/data/groupage/tasks';
 import type { GroupageVm } from '../groupageVm';
 
-/** One time that the driver is asked for. */
+/** A time that the driver is asked to enter. */
 interface TimeEntry {
-  /** Names a text. */
+  /** The key of a text. */
   caption: string;
   /** The kind of the timestamp. */
   name: string;
-  /** Which parts are entered. */
+  /** Whether the driver enters the date, and the time of day. */
   date: boolean;
   time: boolean;
   unknownAvailable: boolean;
-  /** "offset" from now, or a "moment". */
+  /** The kind of the preset value: an "offset" from now, or a "moment". */
   presetType: string;
   presetValue: unknown;
   offset?: string;
@@ -32,11 +32,11 @@ export interface TimeEntryParameters {
 
 type Expressions = Partial<Record<keyof typeof defaults | 'title' | 'additionalCondition', string>>;
 
-/** When the driver is asked, and for which times. */
+/** The settings that determine when the driver is asked to enter times, and which ones. */
 export interface TimeEntryConfiguration {
-  /** The kind of entry for which it is meant. */
+  /** The kind of entry for which the configuration is used. */
   flag?: string;
-  /** JSON: `value`, `level` and `checkpoint` of the tasks. */
+  /** JSON with `value`, `level` and `checkpoint` of the tasks for which the configuration is used. */
   status?: string;
   title?: string;
   entries?: Record<string, Expressions & { mayUseExistingAppointment?: boolean }>;
@@ -73,7 +73,7 @@ const makeEntry = (kind: string, name: string, more: Partial<TimeEntry> = {}): T
 
 const waiting = { title: 'momentInput.waitingTimeEntry', time: true, unknownAvailable: false };
 
-/** What the driver is asked for where the settings say nothing else. */
+/** The times that the driver is asked to enter if the settings have no configuration. */
 const builtInEntries: Record<string, (() => TimeEntry[]) | undefined> = {
   companyHoliday: () => [
     makeEntry('companyHoliday', 'COMPANY_HOLIDAY_END', { title: 'momentInput.holidayEntry' }),
@@ -90,12 +90,12 @@ const builtInEntries: Record<string, (() => TimeEntry[]) | undefined> = {
   ],
 };
 
-/** How the driver enters times: appointments, holidays of a customer, waiting. */
+/** Prepares the screens on which the driver enters times: appointments, holidays of a customer, waiting times. */
 export const timeEntry = {
   /**
-   * @param task the first consignment without it
-   * @param matches picks the configuration that counts
-   * @param entries count without a configuration
+   * @param task the first consignment if it is missing
+   * @param matches returns whether a configuration is used
+   * @param entries used if there is no configuration
    */
   getMomentParamsForItem(
     task: Task | null | undefined,
@@ -122,7 +122,7 @@ export const timeEntry = {
     };
   },
 
-  /** @param kind "newAppointment", "companyHoliday", "waitingTime" or another one that the settings know */
+  /** @param kind "newAppointment", "companyHoliday", "waitingTime" or another one from the settings */
   getMomentParamsForItemByState(
     task: Task | null | undefined,
     checkpointSettings:
@@ -149,7 +149,7 @@ export const timeEntry = {
     return this.getMomentParamsForItem(item, Object.values(configurations ?? {}), matches, entries);
   },
 
-  /** A configuration that cannot be read is logged, and matches nothing. */
+  /** Whether a configuration is used for a task. An unreadable one is logged and never used. */
   itemStatusMatchesConfig(task: Task, { status }: TimeEntryConfiguration): boolean {
     try {
       const { value, level, checkpoint } = JSON.parse(status ?? '');
@@ -165,7 +165,7 @@ export const timeEntry = {
     }
   },
 
-  /** A time that the task has already is offered again. */
+  /** Presets the time that the task has already, if there is one. */
   _presetEntry(task: Task | undefined, entry: TimeEntry): TimeEntry {
     const held = this.getTimestampFromItem(task, entry.name);
     if (!held) return entry;
@@ -173,7 +173,7 @@ export const timeEntry = {
     return { ...entry, presetType: 'moment', presetValue: held, unknown };
   },
 
-  /** Nothing where the settings say nothing of use. */
+  /** Evaluates a parameter. Returns undefined if it is empty or fails. */
   _readParameter(item: Task | undefined, paramName: string, value: string | undefined): unknown {
     if (value == null || value === '') return undefined;
     try {

@@ -1,7 +1,7 @@
 import { evaluateExpression } from '../../core/codeBinder';
 
-/** The value of a rule whose failure is no news: then, and without a rule, it gives nothing. */
-// biome-ignore lint/suspicious/noExplicitAny: the reader knows what the setting gives
+/** Evaluates a rule whose failure need not be reported. Returns undefined if it fails or is missing. */
+// biome-ignore lint/suspicious/noExplicitAny: only the caller knows the type of the result
 export function tryExpression(text: string | null | undefined, inputs: Record<string, unknown>): any {
   if (!text) return undefined;
   try {

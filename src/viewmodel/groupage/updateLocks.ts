@@ -1,9 +1,9 @@
 import { type UpdateLock, UpdateLockType } from '../../model/tourData/updateLocks';
 import type { GroupageVm } from '../groupageVm';
 
-/** While the module holds a lock, the back-end's updates wait. */
+/** Locks of the module. As long as it has one, updates from the back-end wait. */
 export const updateLocks = {
-  /** @param isHard also those wait that disturb nobody */
+  /** @param isHard also delays updates that do not disturb the driver */
   lockUpdates(isHard?: boolean): true {
     const lock: UpdateLock = { type: isHard ? UpdateLockType.Hard : UpdateLockType.Soft };
     this.updateLocks.push(lock);
@@ -11,7 +11,7 @@ export const updateLocks = {
     return true;
   },
 
-  /** @param all also the locks of other modules end */
+  /** @param all also removes the locks of other modules */
   unlockUpdates(all?: boolean): true {
     if (all) this.model.unlockUpdates();
     else for (const lock of this.updateLocks) this.model.unlockUpdates(lock);

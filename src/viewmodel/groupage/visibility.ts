@@ -7,31 +7,31 @@ import type { Entry } from './findSuccessor';
 
 type Condition = (item: Job | Unit) => unknown;
 
-/** What decides whether entries of the edit list are seen. */
+/** The conditions by which entries of the edit list are visible. */
 export interface Visibility {
   activeData: Entry | undefined;
   doneElementsHidden: boolean;
-  /** Tells what counts as done. */
+  /** Whether an item counts as finished. */
   hideDoneFunc: Condition;
-  /** Tells what is never shown. */
+  /** Whether an item is always hidden. */
   hideContinousFunc: Condition;
 }
 
-/** What the settings of a checkpoint say of the edit list. All of it may be missing. */
+/** The settings of a checkpoint for the edit list. All members may be missing. */
 export interface EditListSettings {
   jobEditList?: {
     hideDoneElements?: boolean;
     hideDoneCondition?: string;
     hideContiniuosCondition?: string;
-    /** While the driver works on something, what is done beside or below it stays hidden. */
+    /** Whether finished items beside and below the active entry stay hidden. */
     hideSiblingsAndChilds?: boolean;
   };
   sortCriterias?: { enabled?: boolean; sortJobByOrderState?: boolean; sortUnitByOrderState?: boolean };
 }
 
 /**
- * A condition of the settings. A broken one holds for nothing, and is logged once, not for each of thousands of
- * packages.
+ * Returns a condition of the settings. An invalid one is never true, and is logged only once, not for each of thousands
+ * of packages.
  */
 export function makeCondition(
   text: string | undefined,
@@ -55,5 +55,5 @@ export function makeCondition(
   return (item) => attempt(() => holds?.(item, self), 'getJobOrUnitVisible');
 }
 
-/** Also when one of them belongs to an older set. */
+/** Compares ids, because the same task may also be present in an older set. */
 export const isSame = (a: Entry, b: Entry): boolean => String(a.getId()) === String(b.getId());

@@ -6,17 +6,17 @@ import type { CaptureRule } from '../../settings/imageCapture';
 import type { ImageVm } from '../imageVm';
 import { countPhotos, findNextSlot, makeSlots, type Photo, photosOf } from './slots';
 
-/** A capture without photos, which can be left. */
+/** The rule that replaces an unknown one: no photos can be taken, and the driver can leave the page. */
 const unknownRule: Partial<CaptureRule> = { allowDeleteImage: true, allowAbort: true };
 
 const textOr = (key: string, fallback: string): string => (i18next.exists(key) ? i18next.t(key) : fallback);
 
-/** What one capture asks for, and how far it is. */
+/** Starts a capture, and finds out which photos are still missing. */
 export const capture = {
   /**
    * Starts a capture.
    *
-   * @param items what the photos are for; an expression of the rule may look at it
+   * @param items the records for which the photos are taken; an expression of the rule can use them
    */
   initRule(ruleName: string, contentType = '', items: readonly unknown[] = []): true {
     this._startCapture(ruleName, contentType, items);
@@ -65,7 +65,7 @@ export const capture = {
     try {
       const override = compileExpression(mandatoryOverride, ['self', 'items']);
       const result = override.call(this.baseVm, this.baseVm, items);
-      // It may leave out some: "[isLarge ? { subject, count } : null]".
+      // The list may have gaps, for example "[isLarge ? { subject, count } : null]".
       return Array.isArray(result) ? result.filter(Boolean) : mandatory;
     } catch (error) {
       this.errorHandler.notifyError(error as object);
@@ -73,7 +73,7 @@ export const capture = {
     }
   },
 
-  /** Counts the photos and finds the place of the next one; false when there is none. */
+  /** Counts the photos and finds the slot for the next one. Returns false if there is none. */
   calcImageState(): boolean {
     const photos = photosOf(this.data());
     photos.forEach((photo, index) => {
@@ -82,7 +82,7 @@ export const capture = {
     this.count(photos.length);
     const { acquire, slot } = findNextSlot(this.data());
     this.acquire(acquire);
-    // Screens go on showing the subject of the last one.
+    // If there is no free slot, pages keep showing the subject of the last one.
     if (slot) this.nextElement(slot);
     return acquire !== 'no';
   },

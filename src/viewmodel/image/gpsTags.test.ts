@@ -20,7 +20,7 @@ function positionAt(coord: object, quality: object = {}): GeoPosition {
 const writeInto = async (photo: string, position: GeoPosition) =>
   piexif.load(await replaceGps(photo, toGpsTags(position)));
 
-test('a photo names the place, the time and the fix', async () => {
+test('a photo contains the position, its time and its quality', async () => {
   const coord = { latitude: -33.5, longitude: 151.25, altitude: -12.4, speed: 49.6, heading: 0 };
   const { GPS } = await writeInto(
     EMPTY_JPEG,
@@ -59,8 +59,8 @@ test('a photo names the place, the time and the fix', async () => {
   });
 });
 
-test('a photo says nothing that the position does not know', async () => {
-  // One step below a full degree: seconds never reach 60.
+test('values that the position lacks are left out of the photo', async () => {
+  // Just below a full degree: the seconds must not be rounded up to 60.
   const { GPS } = await writeInto(EMPTY_JPEG, positionAt({ latitude: 9.99999999, longitude: -0.000001 }));
   expect(GPS).toMatchObject({
     [Gps.GPSLatitude]: [
@@ -78,7 +78,7 @@ test('a photo says nothing that the position does not know', async () => {
   expect(Object.keys(GPS ?? {})).toHaveLength(8);
 });
 
-test('what the camera wrote stays, but for its own position', async () => {
+test('the data that the camera has written stay in the photo, except for the position', async () => {
   const written = {
     '0th': { [Main.Make]: 'Camera', [Main.Orientation]: 6, [Main.Copyright]: 'Somebody' },
     Exif: { [Exif.MakerNote]: 'notes of the maker' },
@@ -93,7 +93,7 @@ test('what the camera wrote stays, but for its own position', async () => {
   expect(GPS).not.toHaveProperty(String(Gps.GPSDestBearing));
 });
 
-test('cameras write their numbers in either order', async () => {
+test('the data of a photo can be read in both byte orders', async () => {
   const upsideDown = '\x01\0\x12\x01\x03\0\x01\0\0\0\x03\0\0\0\0\0\0\0';
   const photo = piexif.insert(`Exif\0\0II*\0\x08\0\0\0${upsideDown}`, EMPTY_JPEG);
   const { '0th': main, GPS } = await writeInto(photo, positionAt({ latitude: 1.5, longitude: 1 }));
@@ -109,7 +109,7 @@ test('cameras write their numbers in either order', async () => {
   });
 });
 
-test('a damaged or a full segment does not cost the photo, and only JPEGs are photos', async () => {
+test('a photo with damaged or full metadata is kept, and only JPEGs are accepted', async () => {
   const here = toGpsTags(positionAt({ latitude: 1, longitude: 1 }));
   const damaged = piexif.insert('Exif\0\0II*\0\xff\xff\0\0', EMPTY_JPEG);
   expect(piexif.load(await replaceGps(damaged, here)).GPS).toHaveProperty(String(Gps.GPSLatitude));

@@ -4,7 +4,9 @@ import type { GeoPosition } from '../../model/data/geoPosition';
 
 const whole = (value: number): Rational[] => [[Math.round(value), 1]];
 
-/** Coordinates have six decimals of a degree, which is less than a hundredth of a second. */
+/**
+ * The denominator of seconds. Coordinates have six decimals of a degree, which is less than a hundredth of a second.
+ */
 const SECOND = 10_000;
 
 function toDegrees(coordinate: number): Rational[] {
@@ -19,7 +21,7 @@ function toDegrees(coordinate: number): Rational[] {
 
 const isKnown = (value: number | null | undefined): value is number => Number.isFinite(value);
 
-/** The GPS data of a photo that is taken at this position. */
+/** Returns the GPS data for a photo that was taken at this position. */
 export function toGpsTags({ coord, quality }: GeoPosition): GpsTags {
   const { latitude, longitude, altitude, speed, heading } = coord;
   const { typeOfFix, nrOfSatellites, hdop } = quality;

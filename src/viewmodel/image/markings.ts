@@ -1,7 +1,7 @@
 import { loadImage, redrawPicture } from '../../core/pictures';
 import type { ImageMarking } from '../../model/data/image';
 
-/** Draws a red circle around every place that the back-end marked. */
+/** Draws a red circle around every place that the back-end has marked. */
 export async function drawMarkings(content: string, markings: ImageMarking[]): Promise<string> {
   if (markings.length === 0) return content;
   const picture = await loadImage(content);

@@ -1,13 +1,13 @@
 import type { Observable } from 'knockout';
 import type { Image } from '../../model/data/image';
 
-/** Photos that are one of the values of a workflow. */
+/** An observable for photos that a workflow stores as one of its values. */
 interface StoredImages {
   (): Image[] | undefined;
   (images: Image[]): unknown;
 }
 
-/** What photos use of the view model that they belong to. */
+/** The members that photos use of the view model to which they belong. */
 export interface PhotoParent {
   readonly registration: {
     readonly deviceId: Observable<string>;

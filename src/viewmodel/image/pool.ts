@@ -3,9 +3,9 @@ import type { Image } from '../../model/data/image';
 import type { ImageVm } from '../imageVm';
 import { show } from './slots';
 
-/** Photos of work that was broken off. They can be chosen again instead of being taken anew. */
+/** The pool: photos of work that was cancelled. The driver can choose them instead of taking new ones. */
 export const pool = {
-  /** Gives the number of photos that are new on the list. */
+  /** Loads the pool, unless it is already loaded. Returns the number of loaded photos. */
   async loadImagesFromPool(): Promise<number> {
     if (this.imagePoolOriginal.length > 0) return 0;
     this.imagePoolOriginal = await this.model.loadImagesFromPool();
@@ -13,20 +13,20 @@ export const pool = {
     return this.imagePoolOriginal.length;
   },
 
-  /** All that no record has got. What was chosen for a capture that was given up is among them. */
+  /** Offers all photos of the pool that no record has, even if they were chosen in a cancelled capture. */
   _offerPool(): void {
     const free = this.imagePoolOriginal.filter(({ id }) => !this._takenFromPool.has(id));
     this.imagePool(free.map((image) => show(image.clone())));
   },
 
-  /** What is no longer on the list belongs to records now. */
+  /** Remembers which photos of the pool were saved to records: all that are no longer offered. */
   _keepPool(): void {
     const offered = this.imagePool().map(({ id }) => id);
     const taken = this.imagePoolOriginal.filter(({ id }) => !offered.includes(id));
     this._takenFromPool = new Set(taken.map(({ id }) => id));
   },
 
-  /** Takes a photo off the list. */
+  /** Removes a photo from the offered ones. */
   removePoolImage(id: string): void {
     const image = this.imagePool().find((image) => image.id === id);
     if (image) this.imagePool.remove(image);
@@ -41,7 +41,7 @@ export const pool = {
     return this.model.deleteOldImagesFromPool(moment());
   },
 
-  /** A photo of the pool that is not used after all. */
+  /** Offers a deleted photo again, if it came from the pool. */
   _offerAgain(image: Image): void {
     const isSame = (other: Image) => other.equals(image);
     const original = this.imagePoolOriginal.find(isSame);

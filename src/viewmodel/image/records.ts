@@ -9,13 +9,13 @@ import type { ImageVm } from '../imageVm';
 import { ruleNameOf } from './ruleName';
 import { photosOf, placePhotos } from './slots';
 
-/** A record that keeps photos. */
+/** A record with photos. */
 interface Photographed {
   image: Image[];
 }
 type Records<Record> = OneOrMore<Record> | undefined;
 
-/** The flags of a status that name capture rules; all other photos go by the flag "image". */
+/** The flags of a status that contain the capture rules, by content type. All other types use the flag "image". */
 const flagNames: Record<string, string | undefined> = {
   DOCUMENTCAPTURE: 'docImage',
   GOODS: 'goodsImage',
@@ -26,9 +26,12 @@ const ruleOf = (contentType: string, status?: BaseTaskStatus): string =>
     ? 'packing'
     : (status?.master.flags?.[flagNames[contentType] ?? 'image']?.rule ?? '');
 
-/** Photos come from the record that they are for, and go back to it. Several records get the photos of the first. */
+/**
+ * Loads the photos of a record, and saves them to it. If there are several records, the photos of the first one are
+ * saved to all of them.
+ */
 export const records = {
-  /** @param rule counts instead of the one that the status of the first task names */
+  /** @param rule used instead of the rule in the status of the first task */
   getImagesFromItem(items: Records<Task>, contentType: string, rule?: string): true {
     const tasks = listOf(items);
     const status = tasks[0]?.currentStatus;
@@ -37,7 +40,7 @@ export const records = {
     return true;
   },
 
-  /** There is a capture, and the first task has such a photo. */
+  /** Whether a capture has begun and the first task has a photo of this type. */
   existsImageTypeForItem(items: Records<Task>, contentType: string): boolean {
     const [task] = listOf(items);
     return this.data().length > 0 && !!task?.currentStatus.getImageByContentType(contentType);
@@ -87,7 +90,9 @@ export const records = {
     return true;
   },
 
-  /** Who calls it marks the tasks as changed. Copies of their statuses keep the photos. */
+  /**
+   * Deletes photos from the current statuses, but not from copies of them. The caller has to mark the tasks as changed.
+   */
   deleteImageByContentType(items: Records<Task>, contentType: string): void {
     for (const { currentStatus } of listOf(items))
       if (currentStatus.getImageByContentType(contentType))
@@ -117,7 +122,7 @@ export const records = {
     return this.baseVm.getKeyValuePairObservable(target, key, 'imageList');
   },
 
-  /** Starts a capture with the photos that are there. */
+  /** Starts a capture with the stored photos. */
   _load(
     rule: string,
     contentType: string,
@@ -138,15 +143,19 @@ export const records = {
     return true;
   },
 
-  /** The photos are stored: what becomes of them later in this capture counts for all records that have them. */
+  /**
+   * Notes that the photos were saved. If one is deleted later in this capture, it is deleted from all records that have
+   * it.
+   */
   _settle(): void {
     for (const { id } of photosOf(this.data())) this._shownIds.add(id);
     this._keepPool();
   },
 
   /**
-   * What the capture never showed stays: photos of other content types, and those that only a further record has. All
-   * photos of a record are one series.
+   * Returns the photos for a record: the photos of the capture, and the stored ones that the capture has never
+   * contained. These have another content type, or belong only to a further record. All photos of a record get the same
+   * series id.
    */
   _withCaptured(stored: Image[]): Image[] {
     const seriesId = stored[0]?.seriesId || this.seriesId();

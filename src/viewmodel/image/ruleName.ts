@@ -1,2 +1,2 @@
-/** Master data may write a capture rule as the path to it: "imageCapture/rules/damage". */
+/** Returns the name of a capture rule. Master data may contain its path instead: "imageCapture/rules/damage". */
 export const ruleNameOf = (rule = ''): string => rule.replace(/^imageCapture\/rules\//, '');

@@ -5,27 +5,27 @@ import type { CaptureRule } from '../../settings/imageCapture';
 /** A photo that a capture shows. */
 export interface Photo extends Image {
   meta: ImageMeta;
-  /** The capture rule that knows its subject. */
+  /** The capture rule that defines its subject. */
   rule: string;
 }
 
-/** Room for photos of one subject. */
+/** A slot: the room for photos of one subject. */
 export class ImageElement {
   readonly images = observableArray<Photo>();
 
   constructor(
     readonly subject: string,
-    /** Photos that have to be there. */
+    /** The number of mandatory photos. */
     readonly minCount: number,
     readonly maxCount: number,
-    /** The capture rule that asks for them. */
+    /** The capture rule that defines the slot. */
     readonly rule: string,
   ) {}
 }
 
 export type Acquisition = 'mandatory' | 'optional' | 'no';
 
-/** The display state belongs to the screen: it is stored with no record. */
+/** Adds a display state to a photo. It is not enumerable, so it is not stored with the photo. */
 export function show(image: Image): Photo {
   const meta = { value: new ImageMeta(), configurable: true, writable: true };
   return Object.defineProperty(image, 'meta', meta) as Photo;
@@ -44,12 +44,15 @@ export function makeSlots(
   return optional ? [...slots, new ImageElement(optional.subject, 0, optional.count, rule)] : slots;
 }
 
-/** Puts stored photos where they belong. Those that fit nowhere get a slot of their own, which takes no new ones. */
+/**
+ * Puts stored photos into the slots for their subjects. If there is no room for some, they get a slot of their own,
+ * which accepts no new ones.
+ */
 export function placePhotos(slots: ImageElement[], images: Image[], rule: string): ImageElement[] {
   const overflow = new ImageElement('', 0, 0, rule);
   for (const image of images) {
     const photo = show(image);
-    // Photos of the back-end name none.
+    // Photos from the back-end have no rule.
     photo.rule ||= rule;
     const slot = slots.find((slot) => slot.subject === photo.subject && hasRoom(slot));
     (slot ?? overflow).images.push(photo);
@@ -60,7 +63,7 @@ export function placePhotos(slots: ImageElement[], images: Image[], rule: string
 export const photosOf = (slots: ImageElement[]): Photo[] =>
   ([] as Photo[]).concat(...slots.map(({ images }) => images()));
 
-/** Where the next photo goes; what is mandatory comes first. */
+/** Returns the slot for the next photo. Mandatory photos come first. */
 export function findNextSlot(slots: ImageElement[]): { acquire: Acquisition; slot?: ImageElement } {
   const missing = slots.find(isMissing);
   if (missing) return { acquire: 'mandatory', slot: missing };
@@ -92,9 +95,9 @@ export function countPhotos(slots: ImageElement[], kind: string, selection = '')
 }
 
 /**
- * Takes a photo out of its slot. When it was mandatory, one of the same subject that was taken besides moves up.
+ * Removes a photo from its slot. If it was mandatory, an optional photo of the same subject replaces it.
  *
- * @returns whether the photo was there, and the one before it
+ * @returns whether the photo was found, and the photo before it
  */
 export function takeOut(slots: ImageElement[], photo: Photo): { found: boolean; previous?: Photo } {
   const photos = photosOf(slots);

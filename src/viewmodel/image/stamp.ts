@@ -1,16 +1,16 @@
 import type { DateTime } from '../../core/date';
 import { loadImage, redrawPicture } from '../../core/pictures';
 
-/** Between the picture's edge and the bands that the text stands on, in pixels. */
+/** Pixels between the edge of the picture and the dark bands behind the text. */
 const MARGIN = 5;
 
-/** What a stamp can tell, by the names that its template writes between dollar signs. */
+/** Fills the template of a stamp. Its placeholders are the names of the values, such as "$DEVICE_ID$". */
 export function fillStamp(template: string, values: Record<string, string | number>): string {
   const names = Object.keys(values).join('|');
   return template.replace(new RegExp(`\\$(${names})\\$`, 'g'), (_, name) => String(values[name]));
 }
 
-/** The time in both zones, in the format of the stamp. */
+/** Returns a time in UTC and in local time, in the format of the stamp. */
 export function describeTimes(
   name: string,
   time: DateTime,

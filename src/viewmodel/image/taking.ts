@@ -9,9 +9,9 @@ import { type Photo, show, takeOut } from './slots';
 import { describeTimes, fillStamp, stampPicture } from './stamp';
 import { describeTask } from './taskStamp';
 
-/** Photos from the camera, and what becomes of them. */
+/** Takes photos, and adds, changes and deletes them. */
 export const taking = {
-  /** The picture is empty when the driver took none. */
+  /** Resolves with the picture, which is an empty text if the driver has taken none. */
   takePicture(): Promise<{ image: string }> {
     return this.moxCamera.takePicture();
   },
@@ -31,9 +31,9 @@ export const taking = {
   },
 
   /**
-   * Adds a photo with the place where it was taken and the stamp that the rule asks for.
+   * Adds a photo with its position and the stamp that the rule requires.
    *
-   * @returns false when there is no room for it
+   * @returns false if there is no room for it
    */
   async addPictureToImageList(content: string, makeActive?: boolean): Promise<boolean> {
     const image = new Image();
@@ -46,7 +46,7 @@ export const taking = {
     return this.addImageToImageList(image, makeActive);
   },
 
-  /** Puts a photo where the next one belongs; false when all that is asked for is there. */
+  /** Adds a photo to the slot for the next one. Returns false if there is no room. */
   addImageToImageList(image: Image, makeActive?: boolean): boolean {
     const slot = this.nextElement();
     if (!slot || this.acquire() === 'no') return false;
@@ -78,7 +78,7 @@ export const taking = {
     return rotatePicture(content, degrees, mirror);
   },
 
-  /** Without a width and a height the picture becomes as small as the camera would have made it. */
+  /** Resizes a picture. Without width and height, the limits of the camera apply. */
   resizePicture(content: string, width?: number, height?: number): Promise<string> {
     if (width && height) return resizePicture(content, width, height);
     const { maxWidth, maxHeight } = this.cameraSettings();
@@ -94,7 +94,7 @@ export const taking = {
     return stampPicture(content, stamp, this.brandingFontSize());
   },
 
-  /** The text on a photo that is about to be added. */
+  /** Returns the text for a photo that is being added. */
   _writeStamp({ datetime }: Image): string {
     const template = this.brandingTemplate();
     if (!template) return '';

@@ -11,7 +11,7 @@ const labelOf = (task?: Pick<Task, 'target'>): string => task?.target.refIdLabel
 
 const infoOf = (status?: BaseTaskStatus): string => status?.getAdditionalTextElements('')[0]?.text ?? '';
 
-/** The first consignment and the first package that belong to a task; a master label has none of its own. */
+/** Returns the first consignment and the first package of a task. A master label has neither. */
 function findRelatives(task: Task): { job?: Job; unit?: Unit } {
   const level = task.getLevel();
   if (level === 'uni') return { job: (task as Unit).job()[0], unit: task as Unit };
@@ -21,7 +21,7 @@ function findRelatives(task: Task): { job?: Job; unit?: Unit } {
   return { job, unit: job?.unit()[0] };
 }
 
-/** What a stamp can tell of the task that is photographed; what cannot be found is empty. */
+/** Returns the values of a task for the stamp of its photo. Missing values are empty texts. */
 export function describeTask(task: Task, format: string): Record<string, string> {
   const { currentStatus } = task;
   const { job, unit } = findRelatives(task);

@@ -6,7 +6,7 @@ import { makeSet } from '../../model/data/groupage/testing/makeSet';
 import { describeTask } from './taskStamp';
 import { photoOf, startCapture } from './testing/startCapture';
 
-/** A stop with two consignments, of which the first has a package. */
+/** Creates a tour with one stop and two consignments, of which the first has a package. */
 function makeTour() {
   const set = makeSet(['T1-S1', 'S1-J1', 'S1-J2', 'J1-U1']);
   const [tour] = set.pro();
@@ -24,7 +24,7 @@ function makeTour() {
   return { tour, stop, jobs, unit } as Record<'tour' | 'stop' | 'unit', Task> & { jobs: Task[] };
 }
 
-test('the consignments of a stop get the photos of the first and keep their own; only those of a kind go again', () => {
+test('consignments get the photos of the first one and keep their own; photos of one type can be deleted', () => {
   const { photos } = startCapture();
   const { jobs } = makeTour();
   const [first, second] = jobs as [Task, Task];
@@ -57,7 +57,7 @@ test('the consignments of a stop get the photos of the first and keep their own;
   expect(photos.existsImageTypeForItem(jobs, 'GOODS')).toBe(false);
 });
 
-test('the stamp of a photo tells which consignment and package it shows', () => {
+test('the stamp of a photo names its consignment and its package', () => {
   const { tour, stop, jobs, unit } = makeTour();
   const tell = (task: Task) => {
     const { PAR_TYPE, STATUS_DATETIME_UTC, ...rest } = describeTask(task, 'HH:mm');

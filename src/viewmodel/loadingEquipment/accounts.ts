@@ -3,7 +3,7 @@ import { evaluateSetting } from '../../core/settingsExpression';
 import type { PackingAccountTransactionHost } from '../../model/data/packingAccountTransactionHost';
 import type { LoadingEquipmentVm } from '../loadingEquipmentVm';
 
-/** What came to the branch and what left it, of one kind. */
+/** The numbers of load carriers of one kind that the branch has received and given away. */
 export interface TransactionCounter {
   incoming: number;
   outgoing: number;
@@ -15,10 +15,10 @@ interface BookedPacking {
   amount: number;
 }
 
-/** What is shown of the bookings. */
+/** The settings that determine which bookings are shown, and how. */
 interface AccountRequest {
   filterFunctionForAccountData: string;
-  /** One record for all bookings that have something in common. */
+  /** Whether bookings with the same `uniqueJobsCriteria` are shown as one. */
   buildUniqueJobs?: boolean;
   uniqueJobsCriteria?: string;
   removeNegativeAmountData?: boolean;
@@ -29,9 +29,9 @@ const packingOf = ({ packingNo, amount }: PackingAccountTransactionHost): Booked
   amount,
 });
 
-/** What was booked before. */
+/** Former bookings. */
 export const accounts = {
-  /** By this device, today. */
+  /** Shows the bookings that this device has made today. */
   async getTransactionForDevice(): Promise<void> {
     const now = moment();
     const today = now.clone().startOf('day');
@@ -83,7 +83,10 @@ export const accounts = {
   },
 } satisfies ThisType<LoadingEquipmentVm>;
 
-/** The first booking of each group, with the packing of all. Numbers come first, as in every object. */
+/**
+ * Returns the first booking of each group, with the packing of the whole group. Groups with a number as their key come
+ * first, as in every object.
+ */
 function groupBookings(
   bookings: readonly PackingAccountTransactionHost[],
   keyOf: (booking: PackingAccountTransactionHost) => string,

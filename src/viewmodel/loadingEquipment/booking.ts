@@ -11,9 +11,9 @@ import { countOrZero } from '../packing/row';
 
 const isType = (type: string | undefined): type is string => !!type && type !== 'none';
 
-/** What was exchanged goes from account to account, signed by those who were there. */
+/** Books exchanged load carriers from one account to another, with signatures. */
 export const booking = {
-  /** Who has to sign anew does so without the signature from before. */
+  /** Deletes a former signature, so that this person can sign again. */
   resetSignatureData(): void {
     const isCoSigned = this.coSignatureLength() !== 0;
     if (this.signature() && !isCoSigned) {
@@ -37,7 +37,7 @@ export const booking = {
     } as HostSigner;
   },
 
-  /** Books what was given and what was taken back. Tells whether there was anything. */
+  /** Books the load carriers that were given and taken back. Returns whether there were any. */
   sendPackingData(accountId: string): boolean {
     const transactions: PackingAccountTransactionHost[] = [];
     for (const [, current] of this.packingData()) {

@@ -10,7 +10,7 @@ import { countOrZero, readCount } from '../packing/row';
 
 const isNumber = (count: unknown) => !Number.isNaN(readCount(count));
 
-/** What is exchanged: a row for each kind of packing. */
+/** The rows of the exchange: one for each kind of packing. */
 export const rows = {
   ...names,
 
@@ -35,7 +35,10 @@ export const rows = {
     return true;
   },
 
-  /** Some partners have packing of their own. */
+  /**
+   * Keeps only the kinds of packing for the selected partner. If none are reserved for them, keeps those that are for
+   * everybody.
+   */
   filterPackingData(): boolean {
     const { addrId, orderCode } = this.selectedAddress() ?? {};
     if (!addrId) return true;
@@ -65,7 +68,7 @@ export const rows = {
     return this.packingData().some(([first]) => first.packingId === id);
   },
 
-  /** Those that the driver has selected. */
+  /** Adds a row for each kind of packing that the driver has selected. */
   addPackingFromList(): void {
     for (const kind of this.mdPackingListForView()) {
       if (!kind.meta?.checked()) continue;

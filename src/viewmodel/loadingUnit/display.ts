@@ -10,7 +10,7 @@ import { formatCountdown, getTimeSinceStatus } from '../tracked/times';
 
 const getFullName = ({ name1, name2, name3 }: Address): string => [name1, name2, name3].join(' ');
 
-/** How pages show a unit: where it stands, whose it is, and since when. */
+/** Texts that pages show for a unit: its place, its owner, and the time since its status. */
 export const display = {
   setLocationName(unit: LoadingUnit): string {
     if (!unit.addr) return '';
@@ -24,7 +24,7 @@ export const display = {
     return unit.ownerName;
   },
 
-  /** Empty where the place has no name, and while the back-end cannot tell. */
+  /** Returns the name of the place at a position. Empty if it has none, or if the back-end cannot be asked. */
   async getLocationNameByGeoPos(position?: GeoPosition | null): Promise<string> {
     if (!position) return '';
     try {

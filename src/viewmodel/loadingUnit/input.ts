@@ -13,14 +13,14 @@ import type { LoadingUnitVm } from '../loadingUnitVm';
 
 type Setter<Value> = ((value: Value) => unknown) | null;
 
-/** What a screen does next. */
+/** The next step of a screen. */
 type NextEdit = 'EditLoadingUnit' | 'NewLoadingUnit' | 'Nothing';
 
 const idOf = ({ valid, output }: CheckResult): string => (valid && output?.id) || '';
 
 /** Numbers and parking positions that the driver scans or types. */
 export const input = {
-  /** Tells whether a field has taken the text. */
+  /** Puts a scanned text into a field. Returns whether one could accept it. */
   checkScannerInput(
     text: string,
     setId?: Setter<string>,
@@ -47,7 +47,7 @@ export const input = {
     return id ? this.getScannedLoadingUnit(id, startNew) : 'Nothing';
   },
 
-  /** @param key the member that has the scanned text, with `findsByKey` */
+  /** @param key the member that is compared with the scanned text, if `findsByKey` is set */
   getScannedLoadingUnit(
     id: string,
     startNew?: Setter<string>,
@@ -66,7 +66,10 @@ export const input = {
     return 'NewLoadingUnit';
   },
 
-  /** Whether what was typed can be saved. A unit that has got another number gives up its old one. */
+  /**
+   * Whether the entered data can be saved. If they have another number than the unit before, the unit with the old
+   * number is deleted.
+   */
   checkDataInput(
     edited: LoadingUnit | null | undefined,
     idType: string,

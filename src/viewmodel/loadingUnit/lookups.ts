@@ -8,7 +8,7 @@ import type {
 import { LoadingUnit } from '../../model/data/loadingUnit';
 import type { LoadingUnitVm } from '../loadingUnitVm';
 
-/** What the master data says of a unit. */
+/** The master data of a unit. */
 export const lookups = {
   getEquipmentTypes(): EquipmentTypes[] {
     if (this.equipmentTypes().length === 0)

@@ -11,7 +11,7 @@ interface HostUnit {
   StatusElement: { Value: string };
 }
 
-/** The units at a customer's, as a screen shows them. */
+/** Opens a screen with the units of a customer, or with all units. */
 async function openUnits({ loadingUnit }: BaseVm, addressId?: string) {
   loadingUnit.setInitialConfigPath(HUB, 'loadingUnitManager');
   const address = addressId && Object.assign(new Address(), { id: addressId, valid: true });
@@ -27,7 +27,7 @@ async function openUnits({ loadingUnit }: BaseVm, addressId?: string) {
   return { loadingUnit, note, shown };
 }
 
-test('units arrive at the back-end as they were taken and given back, whenever the app is killed', async () => {
+test('statuses of units reach the back-end in the right order, even if the app is killed', async () => {
   const { backend, startApp } = await startRoad();
   let app = await startApp();
   await app.model.registration.change({ items: { deviceId: '1', branch: '12' } });
@@ -47,7 +47,7 @@ test('units arrive at the back-end as they were taken and given back, whenever t
 
   const all = await openUnits(app.openModule('all'));
   expect(all.shown()).toEqual(['WB6 GIVEN', 'WB7 GIVEN']);
-  // Nobody can tell what the place is called.
+  // The request for the name of the place is never answered.
   vi.spyOn(app.model, 'getGeoFencesByGeoCoordinate').mockReturnValue(new Promise(() => {}));
   for (const status of ['TAKEN', 'DAMAGED']) all.note('WB8', status).catch(() => undefined);
   expect(all.shown()).toEqual(['WB8 DAMAGED', 'WB6 GIVEN', 'WB7 GIVEN']);
@@ -60,7 +60,7 @@ test('units arrive at the back-end as they were taken and given back, whenever t
   app.setOnline(true);
   await stop.loadingUnit.setDataRequest();
   expect(stop.shown().sort()).toEqual(['WB1 PARKED', 'WB2 PARKED', 'WB6 GIVEN', 'WB7 GIVEN', 'WB8 DAMAGED']);
-  // As after a check that has coupled them.
+  // A vehicle check that has coupled units ends like this.
   await stop.note('WB9', 'COUPLED');
   await stop.loadingUnit.deleteLoadingUnitsForProcess(HUB);
   expect((await openUnits(app.openModule('all'))).shown()).toEqual([]);

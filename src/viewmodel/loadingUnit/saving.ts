@@ -11,10 +11,10 @@ import type { LoadingUnitVm } from '../loadingUnitVm';
 import { fillOrigin } from '../tracked/origin';
 import { endProgress } from '../tracked/statuses';
 
-/** The driver does not wait longer for the name of a place. */
+/** The longest wait for the name of a place, in milliseconds. */
 const LONGEST_SEARCH = 3000;
 
-/** An entry of the master data, as a screen has chosen it. */
+/** An entry of the master data that was chosen on a screen, or its id. */
 type Chosen = { id?: string } | string | null | undefined;
 
 const idOf = (entry: Chosen): string => (typeof entry === 'string' ? entry : entry?.id) || '';
@@ -22,13 +22,13 @@ const idOf = (entry: Chosen): string => (typeof entry === 'string' ? entry : ent
 const isSomewhere = (position?: GeoPosition | null): boolean =>
   !!position?.coord.latitude && !!position.coord.longitude;
 
-/** Copies that belong together. */
+/** Returns copies of the images with a common series id. */
 function makeSeries(images: readonly Image[] | null | undefined, newId: string): Image[] {
   const seriesId = images?.[0]?.seriesId || newId;
   return (images ?? []).map((image) => Object.assign(image.clone(), { seriesId }));
 }
 
-/** What the driver notes on a unit is stored, sent and deleted. */
+/** Stores, sends and deletes entries of the driver about units. */
 export const saving = {
   async saveTruckData(
     equipmentId: string,
@@ -70,7 +70,7 @@ export const saving = {
     if (isNews || !writtenValue(unit, 'dateTime')?.isValid()) unit.dateTime = moment();
     if (isNews || !isSomewhere(unit.geoPos)) {
       unit.geoPos = this.geoModule.currentPosition() ?? new GeoPosition();
-      // The name that was found for the former position.
+      // An address without an id is the name that was found for the former position.
       if (unit.addr && !unit.addr.id) Object.assign(unit, { addr: null, locationName: '' });
     }
     if (this.fullAddress) unit.addr = this.fullAddress;
@@ -81,20 +81,23 @@ export const saving = {
       this.checkpointSettings.timerFormat ?? '',
     );
     this.data().addLoadingUnit(unit, this.checkpoint);
-    // An answer that is on its way does not know this yet. The next update sends it before it asks.
+    // An answer that is being sent does not include this entry yet, so it must not replace it. The next update sends
+    // the entry first.
     unit.meta?.wasInProgressDuringUpdate(true);
     this.setActiveEntry(unit);
     this.sortLoadingUnits();
     await this.model.saveLoadingUnit(unit, false);
     const name1 = await search;
-    // It may be gone by now, read anew, or noted somewhere else.
+    // Meanwhile, the unit may have been deleted, read again, or entered at another place.
     if (!name1 || unit.geoPos !== geoPos || !this.data().loadingUnits().includes(unit)) return;
     unit.addr = Object.assign(new Address(), { geoPosition: geoPos, name1 });
     this.setLocationName(unit);
     await this.model.saveLoadingUnitAddress(unit);
   },
 
-  /** Its name, or nothing: what the driver has entered does not depend on it. */
+  /**
+   * Returns the name of a place, or an empty text if it is not found in time. The driver's entry does not depend on it.
+   */
   async _findPlace(position: GeoPosition): Promise<string> {
     if (!isSomewhere(position)) return '';
     try {
@@ -129,7 +132,7 @@ export const saving = {
     if (shown) loadingUnits.remove(shown);
   },
 
-  /** Whatever is given narrows it. What the driver has entered is handed over before. */
+  /** Deletes the units that match all given arguments. Entries of the driver are put into the queue before. */
   async deleteLoadingUnitsForProcess(
     checkpoint?: string,
     addressId?: string,
@@ -144,7 +147,7 @@ export const saving = {
     return this.deleteLoadingUnitsForProcess();
   },
 
-  /** An expression that says what a workflow has to delete. */
+  /** Returns an expression that determines what a workflow has to delete. */
   checkDeleteData(): string | undefined {
     return this.checkpointSettings.deleteDataAfterProcess;
   },

@@ -7,7 +7,7 @@ import type { Process } from '../../model/data/task/process';
 import { tryExpression } from '../groupage/tryExpression';
 import type { LoadingUnitVm } from '../loadingUnitVm';
 
-/** Stands for no address of its own. */
+/** The id for "no address", which matches the units of all addresses. */
 const EVERYWHERE = '0';
 
 const addMeta = (unit: LoadingUnit): void => {
@@ -23,7 +23,7 @@ const getFirstTour = (jobs: readonly Job[] = []): Process | undefined => {
 const getLoadedUnits = ({ target }: Process): TourLoadingUnit[] =>
   (target as ProcessStatus).loadingUnitList ?? [];
 
-/** Which loading units a screen works on. */
+/** The loading units that a screen works on. */
 export const selection = {
   setInitialConfigPath(checkpoint: string, prefix?: string): string {
     if (prefix) this.settingPath = `${prefix}.${checkpoint}`;
@@ -61,9 +61,9 @@ export const selection = {
   },
 
   /**
-   * Shows the stored units of a checkpoint, and those that tours bring along.
+   * Shows the stored units of a checkpoint, and the planned units of the tours.
    *
-   * @param fromEverywhere not only those at the address
+   * @param fromEverywhere also shows units at other addresses
    */
   async getData(
     jobs?: readonly Job[],
@@ -96,7 +96,7 @@ export const selection = {
     if (active) this.setActiveEntry(active);
   },
 
-  /** What was practised would be stored again, and sent, with the next entry. */
+  /** Shows the real units after training mode. Otherwise, the next entry would store and send data from practice. */
   async _showReal(): Promise<void> {
     const activeId = this.activeData()?.equipmentId;
     this.resetData();
@@ -109,7 +109,7 @@ export const selection = {
     if (active) this.setActiveEntry(active);
   },
 
-  /** What the back-end has planned to be carried. */
+  /** Returns the units that the back-end has planned for the tours. */
   getLoadingUnitFromGroupageData(jobs?: readonly Job[], processes: readonly Process[] = []): LoadingUnit[] {
     const tour = getFirstTour(jobs);
     const planned = ([] as TourLoadingUnit[]).concat(...(tour ? [tour] : processes).map(getLoadedUnits));
@@ -125,7 +125,7 @@ export const selection = {
     );
   },
 
-  /** Of the work to which the units belong. */
+  /** Returns the back-end's ids of the tours or consignments to which the units belong. */
   getTaskIdsForLevel(jobs: readonly Job[] = [], processes: readonly Process[] = [], level: string): string[] {
     const tour = getFirstTour(jobs);
     const tours = jobs.length === 0 ? processes : tour ? [tour] : [];

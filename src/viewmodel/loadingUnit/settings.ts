@@ -1,4 +1,4 @@
-/** What the settings say of loading units at a checkpoint. A missing value is off or empty. */
+/** The settings for loading units at a checkpoint. A missing value is off or empty. */
 export interface LoadingUnitSettings {
   dataRequest?: { filterDataRequest?: { branch?: boolean } };
   filterTruckTypes?: string[];

@@ -8,7 +8,7 @@ import { takeOver } from '../tracked/statuses';
 
 const REQUEST_TIME = 'lastUpdateLoadingUnitRequestTime';
 
-/** What the back-end knows better. */
+/** Members whose values from the back-end replace the local ones. */
 const fromBackend = [
   'addrId',
   'externalNo',
@@ -32,13 +32,13 @@ const fromBackend = [
   'stateSummaryList',
 ] as const satisfies (keyof LoadingUnit)[];
 
-/** Whose units are to be deleted before new ones come. */
+/** The units to delete before new ones are stored. */
 interface DeletedBefore {
   checkpoint?: string;
   parentAddressId?: string;
 }
 
-/** Brings the units up to date with the back-end. */
+/** Updates the units from the back-end. */
 export const updates = {
   async setDataRequest(
     onlyChanges = false,
@@ -52,7 +52,8 @@ export const updates = {
     const isOfBranch = ofBranch || !!this.checkpointSettings.dataRequest?.filterDataRequest?.branch;
     const requestedBranch = isOfBranch ? branch : '';
     const last = onlyChanges ? this.model.getLastUpdateLoadingUnitRequestTime() : null;
-    // From when the clock was wrong it can be a time of the future, until which no change would ever come.
+    // A time in the future was stored while the clock was wrong. Until then, the back-end would never return any
+    // change.
     const isUsable =
       last &&
       (last.branch ?? '') === requestedBranch &&
@@ -60,7 +61,7 @@ export const updates = {
     const lastTime = isUsable ? last.timestamp : undefined;
     this._markUpdate(true);
     try {
-      // Older states would take the place of what the driver has entered.
+      // Sent first: otherwise, older states from the back-end would replace the driver's entries.
       await this.model.sendUnsentLoadingUnits();
       const units = await this.model.requestLoadingUnitsByBranches(
         isOfBranch,
@@ -69,13 +70,13 @@ export const updates = {
         onlyAvailable,
       );
       if (units.length === 0) return;
-      // He may have entered more while the answer was on its way, also on a unit that is gone by now.
+      // Meanwhile, the driver may have entered more, even about a unit that is deleted now.
       if (units.some(({ deleted }) => deleted)) await this.model.sendUnsentLoadingUnits();
       if (deleteFirst)
         await this.deleteLoadingUnitsForProcess(deleteFirst.checkpoint, deleteFirst.parentAddressId);
       const timestamp = this.model.getBackendTime(askedAt).toISOString();
       this.model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: requestedBranch });
-      // The next start asks only for later changes once these are stored.
+      // Stored after the units, because the next start only asks for changes since this time.
       this.updateServerData(units)
         .then(() => this.model.savePersistantData(REQUEST_TIME, JSON.stringify({ timestamp, branch })))
         .catch(ignoreError);
@@ -89,7 +90,7 @@ export const updates = {
     for (const { meta } of this.data().loadingUnits()) meta?.setUpdateInProgress(isRunning);
   },
 
-  /** Shows at once what came from the back-end. Completes when it is stored. */
+  /** Shows units from the back-end at once. Resolves when they are stored. */
   async updateServerData(units: readonly LoadingUnit[]): Promise<void> {
     const { filterTruckTypes = [] } = this.checkpointSettings;
     const writes: Promise<void>[] = [];
@@ -100,7 +101,7 @@ export const updates = {
         if (local) writes.push(this.deleteSingleLoadingUnit(local));
         continue;
       }
-      // Somebody works on it, or did when the answer was made.
+      // The driver is working on this unit, or was when the back-end sent the answer.
       if (local?.meta?.wasInProgressDuringUpdate()) continue;
       const { parentAddressId: addrId, checkpoint } = this;
       Object.assign(unit, { addrId, checkpoint, meta: new LoadingUnitMeta() });

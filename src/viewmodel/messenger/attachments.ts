@@ -2,7 +2,7 @@ import type { PassedOn } from '../../../platform/plugins';
 import type { MessageAttachment } from '../../model/data/messageAttachment';
 import type { MessengerVm } from '../messengerVm';
 
-/** Hands a file to whoever uses the browser. */
+/** Offers a file as a download in the browser. */
 function offerDownload(attachment: MessageAttachment): void {
   const content = new Blob([attachment.toUint8Array()], { type: attachment.getMimeType() });
   const link = document.createElement('a');
@@ -12,7 +12,7 @@ function offerDownload(attachment: MessageAttachment): void {
   URL.revokeObjectURL(link.href);
 }
 
-/** What comes with messages, on paper and aloud. */
+/** Saves, opens and prints attachments, and reads messages aloud. */
 export const attachments = {
   async saveAttachment(attachment: MessageAttachment): Promise<void> {
     const path = await this.model.saveAttachment(attachment);
@@ -21,7 +21,7 @@ export const attachments = {
     this.attachmentMimeType = attachment.getMimeType();
   },
 
-  /** The one that was saved last; only PDF files can be printed. */
+  /** Prints the attachment that was saved last, if it is a PDF file. */
   async printAttachment(): Promise<void> {
     if (this.attachmentMimeType === 'application/pdf') await this.printer.print(this.attachmentPath);
   },
@@ -39,7 +39,7 @@ export const attachments = {
     if (path) this.baseVm.software.launchApplicationByUri(path, attachment.getMimeType());
   },
 
-  /** Reads the active message to the driver, as far as the settings want it. */
+  /** Reads aloud the parts of the active message that the settings select. */
   async speechOuput(): Promise<void> {
     const message = this.activeData();
     if (!message) return;

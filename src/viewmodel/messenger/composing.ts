@@ -9,17 +9,20 @@ import type { MessengerVm } from '../messengerVm';
 const SERVER_LIST = 'SERVER_LIST';
 const KEYWORD = '#docscanner:';
 
-/** Pictures of other types do not come out of a camera. */
+/** The types of pictures that come from cameras. All other content is sent as PDF. */
 const pictureTypes = ['jpeg', 'bmp', 'gif', 'png', 'tiff'];
 
-/** What the driver writes. */
+/** Writes messages. */
 export const composing = {
   setSubject(key: string): void {
     this.subject(this.baseVm.i18nTranslate(key));
     this.baseVm.module.step('');
   },
 
-  /** Those of the back-end and of the settings, each once. The settings leave out what has a "-" before it. */
+  /**
+   * Loads the addresses of the back-end and of the settings, each once. A "-" before an address in the settings
+   * excludes it.
+   */
   async requestMailingList(): Promise<void> {
     this.mailingList([]);
     const configured: string[] = evaluateSetting(
@@ -41,7 +44,7 @@ export const composing = {
     this.mailingList([...new Set(wanted)]);
   },
 
-  /** Completes when the message is stored. It is sent as soon as possible. */
+  /** Creates a message. Resolves when it is stored; it is sent as soon as possible. */
   async createNewMessage(
     replyTo?: Message | null,
     imageElements: readonly { images(): readonly Image[] }[] = [],
@@ -52,7 +55,7 @@ export const composing = {
     this._addVehicleValues(currentStatus);
     const message = Object.assign(new Message(), {
       inReplyToId: replyTo?.messageId ?? '',
-      // The first message of a thread gives it its own id when it gets one.
+      // Empty for the first message of a thread: when it gets its own id, that is also the id of the thread.
       messageThreadId: replyTo?.messageThreadId ?? '',
       priority: MessagePriority.Normal,
       dateTime: now,
@@ -82,19 +85,19 @@ export const composing = {
     });
   },
 
-  /** The line that tells a scanner of documents what to do, or nothing. */
+  /** Returns the line with the keyword for document scanners, or an empty text. */
   getDocScannerKeywordLine(text?: string | null): string {
     const lines = (text ?? '').split('\n').map((line) => line.trim());
     const found = lines.find((line) => line.startsWith(KEYWORD));
     return found ? `${found}\n` : '';
   },
 
-  /** To stand below an answer. */
+  /** Quotes a message, so that it can be added below the reply. */
   formatPreviousMessage(text?: string | null): string {
     return text ? `\n\n> ${text.replace(/\r?\n/g, '\n> ')}` : '';
   },
 
-  /** Scans go where the driver is typing. */
+  /** Inserts a scan into the focused field. */
   scanDone({ data }: { data?: string }): void {
     const field = document.activeElement;
     const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;

@@ -4,11 +4,14 @@ import { MessageSet } from '../../model/data/messageSet';
 import type { MessageStatus } from '../../model/data/messageStatus';
 import type { MessengerVm } from '../messengerVm';
 
-/** What becomes of messages. The back-end learns where the vehicle was then. */
+/**
+ * Marks messages as received, read or deleted. The back-end also gets the position and other values of the vehicle at
+ * that time.
+ */
 export const marking = {
   async markMessagesAsReceived({ messages }: MessageSet): Promise<void> {
     const received = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
-    // What a set takes last comes first.
+    // A set puts each added message first, so the oldest one has to be added first.
     for (const message of [...messages].reverse()) {
       if (message.currentStatus.received || this.isSelfCreated(message)) continue;
       this._addVehicleValues(message.currentStatus);
@@ -31,7 +34,7 @@ export const marking = {
     await this.model.markMessageAsDeleted(message);
   },
 
-  /** Deletes old messages, and older files of attachments. */
+  /** Deletes old messages, and old files of attachments. */
   async checkMessagesDeletion(maxAgeMinutes: number, maxAttachmentAgeMinutes: number): Promise<void> {
     const expired = await this.model.retrieveExpiredMessages(moment().subtract(maxAgeMinutes, 'minutes'));
     const { length } = expired.messages;
@@ -53,7 +56,7 @@ export const marking = {
     this.appendAddInfoToMsgStatus(status, true, true, true, true, true, true);
   },
 
-  /** Tells whether anything is known of the vehicle. */
+  /** Adds the selected values of the vehicle to a status. Returns whether any of them is known. */
   appendAddInfoToMsgStatus(
     status: MessageStatus | null | undefined,
     setTime?: boolean,

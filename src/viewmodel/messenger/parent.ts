@@ -4,7 +4,7 @@ import type { Mirror } from '../registration/mirror';
 type Registered =
   'comObj' | 'deviceId' | 'vehicleNo' | 'driverId' | 'coDriverId' | 'branch' | 'subcontractorNo' | 'tourNo';
 
-/** What messages use of the view model that they belong to. */
+/** The members that messages use of the view model to which they belong. */
 export interface MessengerParent extends Subscriber {
   readonly module: { step(result?: unknown): void };
   readonly registration: Pick<Mirror, Registered>;

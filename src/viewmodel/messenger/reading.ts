@@ -5,10 +5,10 @@ import type { SenderType } from '../../model/repository/messages';
 import type { MessengerVm } from '../messengerVm';
 import { type Shown, showMessages } from './shown';
 
-/** Opens with what has come. */
+/** The route that is opened when new messages have arrived. */
 const RESULT_ROUTE = 'messengerUpdateResult';
 
-/** Which senders are others when an item of the registration changes. */
+/** The type of sender that changes with an item of the registration. */
 const typesByItem = {
   deviceId: 'device',
   driverNo: 'driver',
@@ -16,13 +16,13 @@ const typesByItem = {
   comObj: 'comObj',
 } as const;
 
-/** The messages of a module, and the one that the driver looks at. */
+/** Shows the messages of a module, and the one that the driver looks at. */
 export const reading = {
   async getData(): Promise<void> {
     this.setData(await this.model.getMessengerData());
   },
 
-  /** From now on the set gets what comes and what changes. */
+  /** Shows a set of messages. It receives new and changed messages until another set is shown. */
   setData(messageSet: MessageSet): void {
     showMessages(messageSet);
     this.model.unsubscribeForMessengerChanges(this.data());
@@ -35,7 +35,7 @@ export const reading = {
     await this.markMessagesAsReceived(await this.model.requestMessengerData(false, types, RESULT_ROUTE));
   },
 
-  /** Only what the device does not have yet. */
+  /** Requests only messages that the device does not have yet. */
   async requestMessengerUpdate(): Promise<void> {
     await this.markMessagesAsReceived(await this.model.requestMessengerUpdate(false, RESULT_ROUTE));
   },

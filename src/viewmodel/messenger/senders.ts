@@ -2,9 +2,9 @@ import { isWrittenBy, type Message, MessageSender } from '../../model/data/messa
 import { Registration } from '../../model/data/registration';
 import type { MessengerVm } from '../messengerVm';
 
-/** Who writes: the device, its vehicle, its driver or the unit that it belongs to. */
+/** The sender of messages: the device, its vehicle, its driver or its communication object. */
 export const senders = {
-  /** Whether there is the sender that the settings want. */
+  /** Whether the sender that the settings select is registered. */
   allowCreateNewMessage(): boolean {
     return this._findSender() !== null;
   },
@@ -21,7 +21,7 @@ export const senders = {
     return values[type] ? Object.assign(new MessageSender(), values[type]) : null;
   },
 
-  /** All that is registered. */
+  /** Returns everything that is registered on the device. */
   _getOrigin(): Registration {
     const { registration } = this.baseVm;
     const origin = new Registration();

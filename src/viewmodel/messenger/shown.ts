@@ -2,7 +2,7 @@ import { type Message, MessageMeta } from '../../model/data/message';
 import { MessageAttachmentMeta } from '../../model/data/messageAttachment';
 import { type MessageSet, type MessageThread, ThreadMeta } from '../../model/data/messageSet';
 
-/** What pages know of the way in which a message is shown. */
+/** A message or thread with its display state for pages. */
 export type Shown<T> = T & { meta?: MessageMeta };
 
 function showMessage(message: Message): void {
@@ -16,7 +16,7 @@ function showThread(thread: MessageThread): void {
   for (const message of thread()) showMessage(message);
 }
 
-/** Gives all that is in the set, and all that comes into it, its display state. */
+/** Adds a display state to everything in a set, and to everything that is added later. */
 export function showMessages(set: MessageSet): MessageSet {
   for (const thread of set.threads()) showThread(thread);
   set.beforeChangeEvent.add((change) => {

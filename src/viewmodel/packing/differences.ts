@@ -22,14 +22,14 @@ const countsOf = ([target, current]: PackingRow): Counts => ({
 
 const isFilled = (count: unknown) => count !== undefined && count !== null && count !== '';
 
-/** A count that is set but says nothing makes the sum say nothing. */
+/** Adds the counts that are not empty. The sum is NaN if one of them is not a number. */
 const sumFilled = (list: readonly object[], name: string) =>
   sumOf(
     list.filter((entry) => isFilled((entry as Record<string, () => unknown>)[name]!())),
     name,
   );
 
-/** Why carriers are missing, and in which state the others are. */
+/** The reasons for missing load carriers, and the states of the others. */
 export const differences = {
   getDifferenceReasonCodes(): ReturnType<MdPacking['getDifferenceReasonCodes']> {
     return this.baseVm.groupage.getDifferenceReasonCodes();
@@ -59,12 +59,12 @@ export const differences = {
     return codes.length > 0;
   },
 
-  /** The exchange at these checkpoints needs no explanation. Decided once for the module. */
+  /** Whether missing load carriers need no reason at this checkpoint. Determined once for the module. */
   checkNoPackingDiff(): boolean {
     return this._decideOnce('noPackingDiff', {});
   },
 
-  /** The same while carriers go to the storage room. */
+  /** Whether missing load carriers need no reason while the storage room is used. Determined once for the module. */
   checkNoPackingDiffActivatedPalletsStorageRoom(): boolean {
     return this._decideOnce('noPackingDiffActivatedPalletsStorageRoom', { self: this.baseVm });
   },
@@ -92,7 +92,7 @@ export const differences = {
     return showsDifference(this._getComparison(item.checkpoint), countsOf(row));
   },
 
-  /** Whether something that was saved shows a difference, or with `anySaved` whether anything was saved. */
+  /** Whether a saved packing shows a difference. With `anySaved`, whether any packing was saved. */
   checkPackingDiff(anySaved = false, rebuild = false): boolean {
     this._rebuildEntries(rebuild);
     return this.packingData().some((entry) => {
@@ -105,13 +105,13 @@ export const differences = {
     });
   },
 
-  /** Whether the differences explain what is missing. */
+  /** Whether the entered reasons explain all missing load carriers. */
   getPackingDifference(entry: PackingEntry, row: PackingRow): boolean {
     const comparison = this._getComparison(this.checkpointSettings.checkpoint);
     return coversGap(comparison, countsOf(row), this.countPackingDifferences(entry));
   },
 
-  /** Whether one more piece can have this reason. */
+  /** Whether one more load carrier can have this reason. */
   checkClickPackingDiffIncrementValue(code: string, isPlainGap = false): boolean {
     const entry = this.activePackingData();
     const row = entry?.activeEditPacking();
@@ -133,7 +133,7 @@ export const differences = {
     return Math.abs(given! - taken!);
   },
 
-  /** What needs no explanation any more loses it. */
+  /** Deletes the reasons of a row without missing load carriers. */
   checkActivePackingDiff(row: PackingRow): boolean {
     const isUnexplained = this.viewPalletsStorageActivated()
       ? this.checkNoPackingDiffActivatedPalletsStorageRoom()
@@ -178,12 +178,12 @@ export const differences = {
     return true;
   },
 
-  /** Of the inputs. */
+  /** Returns how many load carriers have a reason in the input fields. */
   countPackingDifferences(entry: PackingEntry): number {
     return sumFilled(Object.values(entry.editPackingDifferences()), 'numberOfDifferences');
   },
 
-  /** Of a row. */
+  /** Returns how many load carriers have a reason in a row. */
   countActivePackingDifferences({ differenceList }: PackingColumn): number {
     return sumOf(differenceList(), 'numberOfDifferences');
   },

@@ -20,7 +20,7 @@ export interface PackingSource {
 
 type CountName = 'deliver' | 'return' | 'deliverWithGoods' | 'returnWithGoods';
 
-/** Stops with one consignment are shown as that. */
+/** Returns the stop, or its consignment if it has only one. */
 const mixed = (stop: Transaction): ParentTask => {
   const jobs = [...stop.job()];
   return jobs.length === 1 ? jobs[0]! : stop;
@@ -32,15 +32,18 @@ const isSameItem = (a: ParentTask, b: ParentTask) =>
 const stopOf = (item: ParentTask): Transaction | undefined =>
   item.getLevel() === 'pro' ? undefined : (item as Job | Transaction).tra()[0];
 
-/** Of the stop, in all its versions, or of the tour as a whole. */
+/** Returns the id that all versions of a stop have, or the id of a tour. */
 function placeIdOf(item: ParentTask): string {
   const { refId, taskRefId } = stopOf(item) ?? item;
   return refId || taskRefId;
 }
 
-/** What the driver enters packing for, and where he is in it. */
+/** The entries for which the driver counts packing, and the active one. */
 export const entries = {
-  /** @param list another list than that of the screen stays without an active entry, and tells nothing of the exchange */
+  /**
+   * @param list gets the entries instead of the screen. Then there is no active entry, and the data of the exchange
+   * stay as they are.
+   */
   createNewPackingStructure(
     source: PackingSource,
     level?: string | null,
@@ -72,7 +75,9 @@ export const entries = {
     return level === 'pro' || level === 'tra' || level === 'job' ? [...source[level]()] : [];
   },
 
-  /** What is known of the exchange from before. What the driver has entered lasts as long as the stop. */
+  /**
+   * Reads what is already known of the exchange. Entries of the driver are kept until the screen shows another stop.
+   */
   _readExchange(items: readonly ParentTask[]): void {
     const ids = items.map(placeIdOf);
     const isOver = this._exchangeAt.length > 0 && !ids.some((id) => this._exchangeAt.includes(id));
@@ -95,7 +100,7 @@ export const entries = {
     this.viewPalletReceiptActivated(false);
   },
 
-  /** The screen goes on with the item that it was at, in its new entry. */
+  /** Activates the new entry of the task that was active before, or else the first entry. */
   _keepActiveEntry(): void {
     const all = this.packingData();
     const findPresent = (former?: PackingEntry) =>
@@ -106,7 +111,7 @@ export const entries = {
     else this.activePackingData(undefined);
   },
 
-  /** What is read from the tasks and written to them is that of the module, also after an update. */
+  /** Replaces the tasks of the entries by the module's present copies, because an update creates new ones. */
   _renewItems(entries?: readonly PackingEntry[]): void {
     const set = this.baseVm.groupage.data.peek();
     for (const entry of entries ?? this.packingData()) entry.renew((item) => heldTask(set, item));
@@ -126,7 +131,7 @@ export const entries = {
     toggle(this.viewPalletReceiptActivated);
   },
 
-  /** The kind that all of them have; the fallback when they differ. */
+  /** Returns the kind of packing that all rows have, or the fallback if they differ. */
   countPackingListValue(
     list: readonly Pick<PackingColumn | Packing, 'packingId'>[] | undefined,
     fallback: string,

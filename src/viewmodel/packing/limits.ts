@@ -12,10 +12,10 @@ type SummedCount = {
 
 const isNumber = (count: MaybeObservable<unknown>) => !Number.isNaN(readCount(count));
 
-/** What was typed is a text. */
+/** Compares counts by their numbers, because a typed one is a text. */
 const isSameCount = (a: MaybeObservable<unknown>, b: unknown) => Object.is(readCount(a), readCount(b));
 
-/** Whether what the driver enters can be, whether it is complete, and the counts that buttons and scans change. */
+/** Checks whether the entered counts are possible and complete, and changes counts by buttons and scans. */
 export const limits = {
   checkLimitInputValue(deliver?: unknown, returned?: unknown): boolean {
     const mode = this.limitInputValue();
@@ -40,7 +40,7 @@ export const limits = {
     return rows;
   },
 
-  /** Whether something was entered, or with `isComplete` everything. */
+  /** Whether any count was entered. With `isComplete`, whether all were. */
   isPackingEdited(isComplete = false, isStrict = false): boolean {
     const rows = this._getMandatoryRows();
     const isStored = this.viewPalletsStorageActivated();
@@ -62,7 +62,7 @@ export const limits = {
     );
   },
 
-  /** Whether what is missing is explained everywhere, or with `isExcess` whether anything is missing. */
+  /** Whether all missing load carriers have a reason. With `isExcess`, whether any are missing. */
   isPackingFinished(isExcess = false): boolean {
     if (this.checkNoPackingDiff()) return this.isPackingEdited(true);
     const { exchangeOnly, palletsStorageRoom, useConverseCheckRules } = this.checkpointSettings;
@@ -93,7 +93,7 @@ export const limits = {
     return result;
   },
 
-  /** Steps as the driver clicks. The sum over all entries moves by as much as the count did. */
+  /** Increases a count, and the sum over all entries by the same number. */
   incrementValue<T>(count: T, step = 1, notNegative = false, packingId?: string, name?: SummedCount) {
     return this._moveCount(count, packingId, name, () => incrementValue(count, step || 1, notNegative));
   },
@@ -111,7 +111,10 @@ export const limits = {
     return moved;
   },
 
-  /** A scanned carrier is one more. The new count, or false for what is none. */
+  /**
+   * Adds one to the count of a scanned load carrier. Returns the new count, or false if the code does not belong to
+   * any.
+   */
   checkScannedBarcode(text: string): number | false {
     const entry = this.activePackingData() ?? this.packingData()[0];
     if (!text || !entry) return false;

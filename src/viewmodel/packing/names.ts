@@ -13,7 +13,7 @@ export interface NamedPacking {
   text?: string;
 }
 
-/** How kinds of packing are called, and in which order they are shown. */
+/** The names of the kinds of packing, and the order in which they are shown. */
 export const names = {
   getSortIdByPackingId(id: string): number {
     const found = this.mdPackingList.find((kind) => kind.id === id);
@@ -32,7 +32,7 @@ export const names = {
     return this.getPackingTranslation(id) || id;
   },
 
-  /** @param order takes the place of that in the settings */
+  /** @param order the texts to try, one after the other; by default, the settings determine them */
   getPackingNameByOrder(packing: NamedPacking, order?: string): string {
     const id = packing.packingId || packing.id || '';
     const text = packing.text || '';

@@ -8,11 +8,11 @@ interface NewRow {
   isOptional: boolean;
   isPacking: boolean;
   isFromList: boolean;
-  /** What all counts begin with. */
+  /** The first value of all counts. */
   count: Count;
 }
 
-/** For a kind of packing of which nothing was planned or entered. */
+/** Returns a row for a kind of packing that was neither planned nor entered. */
 export function makeNewRow(
   { id = '', sortId, flags, ...kind }: PackingKind,
   { text, isOptional, isPacking, isFromList, count }: NewRow,

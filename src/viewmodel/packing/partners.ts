@@ -2,7 +2,7 @@ import type { PackingEntry as PackingKind } from '../../masterData/mdPacking';
 
 export const withoutZeros = (id = ''): string => id.replace(/^0+/, '');
 
-/** The kinds of packing that only these partners have, or only this kind of order. */
+/** Returns the kinds of packing that are reserved for these partners or for this kind of order. */
 export const findKindsOf = (
   kinds: readonly PackingKind[],
   partnerIds: readonly string[],

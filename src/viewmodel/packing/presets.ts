@@ -11,15 +11,15 @@ import { joinCounts } from './rules';
 export interface PresetParameters {
   presetMode?: boolean;
   usePickupJob?: boolean;
-  /** A checkpoint whose counts go into the other entry. */
+  /** A checkpoint whose counts are added to those of the other entry. */
   copy?: string;
   finish?: boolean;
-  /** Without the line items of consignments. */
+  /** Leaves out the line items of consignments. */
   prev?: boolean;
   exchangeOnly?: boolean;
 }
 
-/** How the counts of one entry go into another one. */
+/** The rules by which the counts of one entry are combined with those of another one. */
 export interface CalcRules {
   operationExchanged: string;
   operationDeliver: string;
@@ -30,7 +30,7 @@ export interface CalcRules {
 
 const adding: CalcRules = { operationExchanged: 'add', operationDeliver: 'add' };
 
-/** Empty, or 0 without a reason. */
+/** Whether a count is empty, or 0 without a reason. */
 const isOpen = ([, current]: PackingRow, side: Side) => {
   const count = readCount(current[side]);
   return Number.isNaN(count) || (count === 0 && current.differenceList().length === 0);
@@ -43,7 +43,7 @@ const isGathered = (entry: PackingEntry) => entry.data().currentStatus.packing.l
 const findRow = (entry: PackingEntry, id: string) =>
   entry.editPacking().find(([target]) => target.packingId === id);
 
-/** Adds to what is there. Nothing is no reason to write. */
+/** Adds a count to the same count of another entry. A sum that is 0 or not a number is not written. */
 function addCount(entry: PackingEntry, [{ packingId }, from]: PackingRow, side: Side): void {
   const field = findRow(entry, packingId)?.[1][side];
   if (!field) return;
@@ -52,7 +52,7 @@ function addCount(entry: PackingEntry, [{ packingId }, from]: PackingRow, side: 
   if (sum) field(sum);
 }
 
-/** Counts that the driver finds filled in: from the plan, from other stops and from each other. */
+/** Presets counts for the driver: from the plan, from other stops and from each other. */
 export const presets = {
   checkGetPresetData(parameters: PresetParameters, empties = false): boolean {
     const { presetMode, usePickupJob, copy = '', finish, prev, exchangeOnly } = parameters;
@@ -103,8 +103,8 @@ export const presets = {
   },
 
   /**
-   * Gathers the exchange of the whole tour in one entry, which comes first. Counts that were saved there hold all that was
-   * gathered before, and what the driver has corrected: nothing is added to them once more.
+   * Adds up the exchange of the whole tour in one entry, which becomes the first one. If its counts were saved before,
+   * nothing is added: they already include the other entries, and corrections by the driver.
    */
   getProcessPacking(
     withJobs: boolean,
@@ -175,7 +175,7 @@ export const presets = {
     }
   },
 
-  /** What the driver left open is as planned. */
+  /** Sets counts that the driver has left open to the planned ones. */
   inheritPackingFromTarget(): void {
     this._inherit((row, [leading, following], write) => {
       const [target, current] = row;
@@ -187,14 +187,20 @@ export const presets = {
     });
   },
 
-  /** As many were taken back as were given, or the other way round. */
+  /**
+   * Presets the second count of a row with the first one: as many load carriers are taken back as were given, or the
+   * other way round.
+   */
   inheritPackingFromCurrent(): void {
     this._inherit((row, [leading, following], write) => {
       if (isOpen(row, following)) write(following, row[1][leading]());
     });
   },
 
-  /** Goes through the planned rows. What is written also stands in the sums, which the first entry begins. */
+  /**
+   * Calls `fill` for each mandatory row. The counts that it writes are also added to the sums, which begin again with
+   * the first entry.
+   */
   _inherit(
     fill: (
       row: PackingRow,

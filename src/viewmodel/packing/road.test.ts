@@ -32,7 +32,7 @@ function collectCash({ groupage, payment }: BaseVm): void {
   payment.savePaymentToJob(jobs[0]!, 'TOTAL', 'CASH', 'EUR', '', moment());
 }
 
-/** The swap bodies of the branch, as they are stored. */
+/** Opens the stored swap bodies of the branch. */
 async function openUnits({ loadingUnit }: BaseVm) {
   loadingUnit.setInitialCheckpoint(HUB);
   loadingUnit.setInitialConfigPath(HUB, 'loadingUnitManager');
@@ -46,7 +46,7 @@ async function openUnits({ loadingUnit }: BaseVm) {
   return { loadingUnit, statuses };
 }
 
-test('what is counted, collected, parked and booked reaches the back-end once, also after a restart', async () => {
+test('packing, payments, loading units, keys and bookings reach the back-end once, even after a restart', async () => {
   const { backend, startApp } = await startRoad({ settings: { jobPayment: { editPayment: true } } });
   const { entries, reports } = backend.state;
   const taken = vi.spyOn(reports, 'take');

@@ -15,11 +15,11 @@ import {
 } from '../../model/data/editPacking';
 import type { ParentTask } from '../../model/data/groupage/tasks';
 
-/** What a count says as a whole number; NaN where it says none. */
+/** Returns a count as a whole number, or NaN if it is empty or invalid. */
 export const readCount = (count: MaybeObservable<unknown>): number =>
   Number.parseInt(String(unwrap(count)), 10);
 
-/** The same, where nothing counts as 0. */
+/** Returns a count as a whole number, or 0 if it is empty or invalid. */
 export const countOrZero = (count: MaybeObservable<unknown>): number => readCount(count) || 0;
 
 /** The two counts that a driver enters. */
@@ -30,7 +30,7 @@ export const isMandatory = ([target]: PackingRow): boolean => !target.optional;
 export const sumOf = (list: readonly object[], name: string): number =>
   list.reduce((sum, entry) => sum + readCount((entry as Record<string, unknown>)[name]), 0);
 
-/** What the driver enters for one consignment, stop or tour, or for several of them at once. */
+/** The packing that the driver enters for one consignment, stop or tour, or for several of them at once. */
 export class PackingEntry extends EditPacking {
   declare data: Observable<ParentTask>;
 
@@ -44,7 +44,7 @@ export class PackingEntry extends EditPacking {
     this.collection = observableArray([item]);
   }
 
-  /** Goes on with other copies of its tasks. */
+  /** Replaces the tasks of the entry by other copies of them. */
   renew(find: (item: ParentTask) => ParentTask): void {
     const items = this.collection();
     const renewed = items.map(find);
@@ -66,7 +66,7 @@ interface Reasons {
   statusList?: readonly { countOfStatus: number; statusCode: string; statusText: string }[];
 }
 
-/** Copies that the driver can edit. */
+/** Returns copies of reasons and states that the driver can edit. */
 export const editableReasons = ({ differenceList = [], statusList = [] }: Reasons) => ({
   differenceList: editable<(typeof differenceList)[number], DifferenceEntry>(differenceList, [
     'numberOfDifferences',

@@ -15,35 +15,35 @@ import { editableReasons, newColumnState, type PackingEntry } from './row';
 const counts = ['targetDeliver', 'targetReturn', 'deliver', 'return'] as const;
 const summed = [...counts, 'deliverWithGoods', 'returnWithGoods'] as const;
 
-/** What of the target and of the current status goes into the rows. */
+/** The data of the target and of the current status that are used for the rows. */
 interface RowSources {
   takesDeliver: boolean;
   takesReturn: boolean;
   empties: boolean;
-  /** What was taken over replaces what was taken back. */
+  /** Whether the entered packing comes from `transferProps`. Its returned counts are left empty. */
   isTransferred: boolean;
 }
 
-/** What an entry takes over from its items. */
+/** The data with which an entry is filled from its tasks. */
 export interface ItemPacking {
-  /** The planned counts. */
+  /** Whether the planned counts are used. */
   takesDeliver?: boolean;
   takesReturn?: boolean;
-  /** Made from the line items of the consignment. */
+  /** Whether the rows come from the line items of the consignment. */
   fromPositions?: boolean;
   exchangeOnly?: boolean;
-  /** The rows are also kept as what was there before. */
+  /** Whether the rows are also stored in `presetPacking`. */
   preset?: boolean;
   returnsPacking?: boolean;
   empties?: boolean;
   skipItemData?: boolean;
-  /** What was taken over replaces what was taken back. */
+  /** Whether the packing in `transferProps` is used instead of the entered packing of the status. */
   useTransferred?: boolean;
 }
 
-/** The rows that the driver fills in, and the kinds of packing that he can add. */
+/** The rows that the driver fills in, and the kinds of packing that can be added. */
 export const rows = {
-  /** Fills entries from their items. */
+  /** Fills entries with the packing of their tasks. */
   getPackingFromItem(
     list: PackingEntry | readonly PackingEntry[],
     takesDeliver = false,
@@ -115,7 +115,10 @@ export const rows = {
     this._orderPacking(entry);
   },
 
-  /** Some kinds are only for certain partners or orders. */
+  /**
+   * Returns the kinds of packing for the partners and the order of a task. If none are reserved for them, returns those
+   * that are for everybody.
+   */
   _getPackingOfPartners(item: ParentTask): PackingKind[] {
     const { freightPayer, dispatcher } = item.target as JobStatus;
     const partners = [withoutZeros(freightPayer?.id), withoutZeros(dispatcher?.id)].filter(Boolean);
@@ -126,7 +129,7 @@ export const rows = {
     return this.mdPackingList.filter(({ dispatcherAddrIds: ids }) => !ids?.length || ids.includes('default'));
   },
 
-  /** One row for each kind in the planned packing, then one for each that only the other list has. */
+  /** Returns a row for each planned kind of packing, and then for each kind that was only entered. */
   _pairPacking(sources: [planned: Packing[], entered: Packing[]], options: RowSources): PackingRow[] {
     return intersectObj<Packing, PackingColumn>(
       (a, b) => a.packingId === b.packingId,
@@ -163,7 +166,7 @@ export const rows = {
     };
   },
 
-  /** For a side that has no record of the packing yet. */
+  /** Returns the counts for the side of a row that has no data yet. They depend on the other side. */
   _derivedCounts(packing: Packing, { takesDeliver, takesReturn, empties }: RowSources): ColumnCounts {
     const prefill = (name: 'deliver' | 'return' | 'acceptedDeliver'): Count => {
       const rule = this.checkpointSettings.prefillData?.[name];
@@ -189,7 +192,7 @@ export const rows = {
     activeEditPacking(editPacking()[0]);
   },
 
-  /** The planned packing of all items together. */
+  /** Returns the planned packing of all tasks, added up by kind. */
   getTargetPackingFromCollection(items: ParentTask | readonly ParentTask[]): Packing[] {
     const sums: Packing[] = [];
     for (const item of listOf(items)) {
@@ -207,7 +210,7 @@ export const rows = {
     return sums;
   },
 
-  /** The packaging of a consignment's line items, as if it were exchanged. */
+  /** Returns the packaging of a consignment's line items, as if it were exchanged. */
   getPackingFromPosInfo(status: { positionInfo?: PositionInfo[] }, isDelivered: boolean): Packing[] {
     return (status.positionInfo ?? [])
       .filter(({ packagingType }) => packagingType)
@@ -224,13 +227,13 @@ export const rows = {
       });
   },
 
-  /** A row for a kind of packing that nobody planned. */
+  /** Returns a row for a kind of packing that was not planned. */
   addNewPacking(kind: PackingKind, isOptional = false, isPacking = true, isFromList = false): PackingRow {
     const text = kind.text || this.getPackingTranslation(kind.id ?? '');
     return makeNewRow(kind, { text, isOptional, isPacking, isFromList, count: 0 });
   },
 
-  /** The driver may leave the row empty. */
+  /** Returns a row that the driver may leave empty. */
   _offer(kind: PackingKind, { isFromList = false } = {}): PackingRow {
     return this.addNewPacking(kind, true, true, isFromList);
   },
@@ -253,7 +256,7 @@ export const rows = {
       .some(([target]) => target.packingId === id);
   },
 
-  /** Those that the driver has selected. */
+  /** Adds a row for each kind of packing that the driver has selected. */
   addPackingFromList(): void {
     const entry = this.activePackingData();
     if (!entry) return;

@@ -1,4 +1,4 @@
-/** What is asked of a row's counts. A count that says no number is NaN, and compares as false. */
+/** Rules for the counts of a row. A count without a number is NaN, so every comparison with it is false. */
 
 export type JoinOperation = 'add' | 'substract' | 'skip';
 
@@ -8,25 +8,25 @@ export function joinCounts(own: number, other: number, operation: string): numbe
   return operation === 'skip' ? own : undefined;
 }
 
-/** How the counts of a block are compared. */
+/** The settings for the comparison of counts. */
 export interface Comparison {
-  /** At a checkpoint where goods are loaded. */
+  /** Whether goods are loaded at the checkpoint. */
   isLoading: boolean;
-  /** What was accepted is compared, not what was brought. */
+  /** Whether accepted load carriers are counted, not delivered ones. */
   isAccepted: boolean;
-  /** With accepted counts: which ones. */
+  /** "accepted" compares the accepted load carriers with the planned ones, "return" with the returned ones. */
   values?: string;
   isConverse?: boolean;
 }
 
 export interface Counts {
-  /** Planned. */
+  /** The planned count. */
   target: number;
   deliver: number;
   return: number;
 }
 
-/** Whether fewer carriers came back than were given, or at a loading checkpoint the other way round. */
+/** Whether fewer load carriers came back than were given, or at a loading checkpoint the other way round. */
 export function showsDifference(
   { isLoading, isAccepted, values, isConverse }: Comparison,
   { target, deliver, return: returned }: Counts,
@@ -38,7 +38,7 @@ export function showsDifference(
   return values === 'return' && (Number.isNaN(deliver) ? planned : deliver) > taken;
 }
 
-/** The same for a packing that was saved: its delivered count is never missing. */
+/** Whether a saved packing shows a difference. Its delivered count is never missing. */
 export function savedShowsDifference(comparison: Comparison, counts: Counts): boolean {
   const { isLoading, isAccepted, values, isConverse } = comparison;
   const isGiven = isLoading && isConverse && counts.deliver > counts.return;
@@ -48,21 +48,24 @@ export function savedShowsDifference(comparison: Comparison, counts: Counts): bo
     : showsDifference(comparison, counts);
 }
 
-/** Whether the explained pieces are those that are missing. */
+/** Whether as many load carriers have a reason as are missing. */
 export function coversGap({ isLoading, isAccepted, values }: Comparison, counts: Counts, sum: number) {
   const isPlanned = !isLoading && isAccepted && values === 'accepted';
   const gap = isPlanned ? counts.target - counts.deliver : counts.deliver - counts.return;
   return sum === Math.abs(gap);
 }
 
-/** Whether nothing is left to explain. */
+/** Whether no load carriers are missing. */
 export function hasNoGap({ isLoading, isAccepted, values }: Comparison, counts: Counts): boolean {
   if (!isLoading) return counts.return >= counts.deliver;
   if (isAccepted && values === 'accepted') return counts.target >= counts.deliver;
   return (!isAccepted || values === 'return') && counts.deliver >= counts.return;
 }
 
-/** A row that says nothing is not saved. An emptied count says something, and so does a text "0" in a planned row. */
+/**
+ * The values that determine whether a row is saved. Usually, a row of zeros is not. An emptied count is no zero, and
+ * neither is the text "0" in a planned row.
+ */
 export interface SavedRow {
   isMandatory: boolean;
   isLoading: boolean;

@@ -22,7 +22,7 @@ interface SaveParameters {
 const orderStateOf = (entry: PackingEntry) => entry.data().currentStatus.orderState;
 const isLoadingEntry = (entry: PackingEntry) => isLoadingCheckpoint(entry.data().checkpoint);
 
-/** Turned around for the other side of the exchange. */
+/** Returns a row with swapped counts, for the other side of the exchange. */
 const inverted = ([target, current]: PackingRow): PackingRow => [
   target,
   {
@@ -34,7 +34,7 @@ const inverted = ([target, current]: PackingRow): PackingRow => [
   },
 ];
 
-/** What was entered goes into the statuses of the items. */
+/** Saves the entered packing in the statuses of the tasks. */
 export const saving = {
   savePackingToJob(entry: PackingEntry, toPositions = false, isInverse = false): boolean {
     this._renewItems([entry]);
@@ -147,7 +147,7 @@ export const saving = {
     return true;
   },
 
-  /** Where carriers are exchanged, when that is not at the stop. */
+  /** Saves the address where load carriers are exchanged, if that is not the stop. */
   savePackingAddressToJob(items: readonly ParentTask[]): void {
     const set = this.baseVm.groupage.data.peek();
     for (const given of items) {

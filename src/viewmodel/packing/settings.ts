@@ -5,7 +5,7 @@ import { isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { PackingVm } from '../packingVm';
 import type { PackingEntry } from './row';
 
-/** What the settings say of the exchange at a checkpoint. */
+/** The settings for the exchange at a checkpoint. */
 export interface CheckpointSettings {
   checkpoint?: string;
   useAcceptedDeliver?: string;
@@ -36,10 +36,10 @@ export interface CheckpointSettings {
   collection?: boolean;
 }
 
-/** Stands in the lists of settings for everything that the master data has. A "-" before a name takes it out. */
+/** In lists of the settings, this word includes everything from the master data. A "-" before a name excludes it. */
 const MASTER_DATA = 'MASTER_DATA';
 
-/** What a list of the settings names, of what there is. Of several entries with one name it adds the first. */
+/** Returns the entries that a list of the settings names. If several have the same name, only the first is added. */
 export function chooseListed<T>(names: unknown, all: readonly T[], find: (name: string) => T[]): T[] {
   const list: string[] = Array.isArray(names) ? names : [MASTER_DATA];
   const findAll = (found: string[], most?: number) =>
@@ -50,7 +50,7 @@ export function chooseListed<T>(names: unknown, all: readonly T[], find: (name: 
   return list.includes(MASTER_DATA) ? [...all.filter((entry) => !excluded.includes(entry)), ...added] : added;
 }
 
-/** The checkpoint's settings, and what they say of names and kinds of packing. */
+/** The settings of the checkpoint, and the kinds of packing that they allow. */
 export const settings = {
   /** Evaluates an expression of the checkpoint's settings. One that fails is logged. */
   _evaluate(
@@ -59,7 +59,7 @@ export const settings = {
     functionName: string,
     fault: string,
     fallback?: unknown,
-    // biome-ignore lint/suspicious/noExplicitAny: the reader knows what the setting gives
+    // biome-ignore lint/suspicious/noExplicitAny: only the caller knows the type of the result
   ): any {
     if (!text) return undefined;
     const reader = { tags: 'application', module: 'viewmodel/packingVm', functionName, fault };
@@ -72,7 +72,7 @@ export const settings = {
     if (!first) return false;
     const { checkpoint } = first;
     const all = this.baseVm.settings() ?? {};
-    // The expressions read the block: it is in place before they run.
+    // Set before the expressions are evaluated, because they read it.
     this.checkpointSettings = { ...all[checkpoint], checkpoint };
     for (const name of ['useAcceptedDeliver', 'limitInputValue'] as const) {
       const kept = this[name]();
@@ -88,7 +88,7 @@ export const settings = {
     return isLoadingCheckpoint(checkpoint);
   },
 
-  /** Whether carriers are given first, and taken back then. */
+  /** Whether load carriers are given first and then taken back. */
   _isDelivering(checkpoint = ''): boolean {
     return isLoadingCheckpoint(checkpoint) === !!this.checkpointSettings.useConversePackingData;
   },
@@ -97,7 +97,7 @@ export const settings = {
     return this._isDelivering(entry.data().checkpoint);
   },
 
-  /** The kinds of packing that may be exchanged. */
+  /** Returns the kinds of packing that may be exchanged. */
   getPackingFromMasterDataAndConfig(): PackingKind[] {
     const kinds = this.baseVm.groupage.getPacking() as PackingKind[];
     const inputs = { self: this, item: this.activePackingData() };

@@ -1,7 +1,7 @@
 import type { Observable, ObservableArray } from 'knockout';
 import type { EditPackingMeta, PackingRow } from '../../model/data/editPacking';
 
-/** An entry of several rows, or a row that is shown for itself. */
+/** An entry with several rows, or a single row. */
 type Active = { meta: EditPackingMeta; activatePacking(index: number): boolean } | PackingRow;
 
 type Steps = typeof steps;
@@ -12,7 +12,7 @@ interface Stepped extends Steps {
 
 const metaOf = (entry: Active): EditPackingMeta => (Array.isArray(entry) ? entry[0] : entry).meta;
 
-/** From entry to entry. */
+/** Steps from one entry to another. */
 export const steps = {
   setActiveEntry(entry?: Active): boolean {
     const previous = this.activePackingData();

@@ -14,7 +14,7 @@ import type { PackingVm } from '../packingVm';
 import { countOrZero, sumOf } from './row';
 import { joinCounts } from './rules';
 
-/** One kind of packing over all entries. */
+/** The sums of one kind of packing over all entries. */
 export interface CumulativeRow {
   packingId: string;
   targetDeliver: Observable<Count>;
@@ -38,7 +38,7 @@ const summed = [
 
 export type PackingTotal = Record<(typeof summed)[number], number> & { statusList: PackingStatus[] };
 
-/** What is booked to an account while the driver edits it. */
+/** A booking to an account while the driver edits it. */
 export interface EditedTransaction {
   accountNo?: string;
   type?: TransactionType;
@@ -47,7 +47,7 @@ export interface EditedTransaction {
 interface EditedBooking {
   id: string;
   numberOfPacking: Observable<Count>;
-  /** So many more were given than taken back. */
+  /** How many more load carriers were given than taken back. */
   numberOfDifferences?: number;
 }
 
@@ -73,12 +73,12 @@ const makeCumulative = ([target, current]: PackingRow): CumulativeRow => {
 
 const raise = (total: Observable<Count>, count: unknown) => total(countOrZero(total) + countOrZero(count));
 
-/** Sums over all entries, and what is booked to accounts of load carriers. */
+/** Sums over all entries, and bookings to accounts of load carriers. */
 export const totals = {
-  /** Settings name it. */
+  /** Called by expressions of the settings. */
   joinPackingValues: joinCounts,
 
-  /** Of what the driver is entering. */
+  /** Adds up the counts that the driver is entering. */
   getCumulativePacking(): void {
     const byId = new Map<string, CumulativeRow>();
     for (const entry of this.packingData())
@@ -109,7 +109,10 @@ export const totals = {
     else this._renewItems();
   },
 
-  /** Of what is saved, or planned. Consignments that are entered as one are saved as one: with the first of them. */
+  /**
+   * Adds up the saved or planned packing. If consignments are entered together, their packing is saved with the first
+   * one.
+   */
   getPackingCount(rebuild = false, isTarget = false, level?: string): boolean {
     this._rebuildEntries(rebuild, level);
     const result: Record<string, PackingTotal> = {};
@@ -131,7 +134,7 @@ export const totals = {
     return true;
   },
 
-  /** Of the saved differences, by what explains them. */
+  /** Adds up the saved differences by their reasons. */
   getPackingDiffCount(rebuild = false): boolean {
     this._rebuildEntries(rebuild);
     this.packingDiffCount = {};
@@ -144,7 +147,7 @@ export const totals = {
     return true;
   },
 
-  /** Begins a booking of what customers keep. */
+  /** Begins a booking of the load carriers that customers keep. */
   initPackingAccountTransaction(): void {
     const excesses = new Map<string, number>();
     for (const entry of this.packingData())
@@ -162,7 +165,7 @@ export const totals = {
     );
   },
 
-  /** Goes on with the booking that was saved. */
+  /** Continues with the saved booking. */
   getPackingAccountTransactionFromJob(): boolean {
     this._renewItems();
     const item = this.packingData()[0]?.data();
@@ -185,7 +188,7 @@ export const totals = {
     });
   },
 
-  /** Nothing before the booking was begun. */
+  /** Returns the booking, or undefined if none was begun. */
   _makeAccountTransaction(): AccountTransaction | undefined {
     const { accountNo = '', type, packingList } = this.packingAccountTransaction();
     if (!type || !packingList) return undefined;

@@ -3,9 +3,9 @@ import type { DateTime } from '../../core/date';
 import { intersectObj } from '../../core/intersectObj';
 import type { Payment } from '../../model/data/payment';
 
-/** One side of a row, as the driver edits it. */
+/** A planned or an entered payment, with observables for the inputs of the page. */
 export interface PaymentCell {
-  /** This side has no payment of its own. */
+  /** Whether this payment is missing, so that the cell shows the other payment of the row. */
   autoFilled: boolean;
   recType: string;
   /** Typed amounts are texts, and may have a comma. */
@@ -19,7 +19,7 @@ export interface PaymentCell {
 
 export type PaymentRow = [planned: PaymentCell, entered: PaymentCell];
 
-/** What is to be collected in one currency. */
+/** The total amount in one currency. */
 export interface PaymentTotal {
   value: number;
   recType: string;
@@ -28,7 +28,7 @@ export interface PaymentTotal {
 
 const isSameKind = (a: Payment, b: Payment) => a.recType === b.recType;
 
-/** A row for each planned payment, then one for each that only was entered. */
+/** Returns a row for each planned payment, then one for each payment that was only entered. */
 export const pairPayments = (planned: Payment[], entered: Payment[], isEdited: boolean): PaymentRow[] =>
   intersectObj<Payment, PaymentCell>(
     isSameKind,
@@ -49,10 +49,10 @@ export const pairPayments = (planned: Payment[], entered: Payment[], isEdited: b
     entered,
   ) as PaymentRow[];
 
-/** To the cent: 10.1 and 20.2 are 30.3. */
+/** Adds amounts and rounds the sum to cents, so that 10.1 and 20.2 are 30.3. */
 const addAmounts = (a: number, b: number) => Math.round((a + b) * 100) / 100;
 
-/** By currency. The first payment of each says what kind it is. */
+/** Returns the totals by currency. Each has the type and the method of its first payment. */
 export function totalPayments(payments: Iterable<Payment>): Record<string, PaymentTotal> {
   const totals: Record<string, PaymentTotal> = {};
   for (const { currency, value, recType, method } of payments) {
@@ -62,6 +62,6 @@ export function totalPayments(payments: Iterable<Payment>): Record<string, Payme
   return totals;
 }
 
-/** Of the planned sides. */
+/** Returns the sum of the planned payments. */
 export const sumPlanned = (rows: readonly PaymentRow[]): number =>
   rows.reduce((sum, [planned]) => addAmounts(sum, Number(planned.value())), 0);

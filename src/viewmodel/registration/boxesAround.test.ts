@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { addBoxesAround } from './boxesAround';
 
-test('the boxes around come to their vehicles, and stay as they are when they are found again', () => {
+test('found boxes are added to their vehicles, and change nothing when they are found again', () => {
   const tanker = { No: '7', RegistrationNo: 'AB 7' };
   const crane = { No: '8', RegistrationNo: 'AB 8' };
   const found = [

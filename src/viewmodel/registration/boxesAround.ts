@@ -3,10 +3,11 @@ import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { readPlate } from '../periphery/deviceName';
 
 /**
- * The list of vehicles with those whose boxes are around. Their entries name the box, by which the vehicle is registered
- * then. What the list has stays where it is, and the entries of the master data stay as they are.
+ * Returns the list, completed by the vehicles whose boxes were found. Their entries have the name and the address of
+ * the box, because the vehicle is then registered by its box. The order of the list stays the same, and the entries of
+ * the master data are not changed.
  *
- * @param vehicles all that the back-end knows
+ * @param vehicles all vehicles that the back-end knows
  */
 export function addBoxesAround(
   list: readonly MasterDataEntry[],

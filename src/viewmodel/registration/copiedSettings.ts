@@ -1,6 +1,9 @@
 import type { MdSettings } from '../../masterData/mdSettings';
 
-/** The settings of the registration, under the names that pages read. They stay as they were when the module opened. */
+/**
+ * Copies the settings of the registration, under the names that pages use. The copies keep the values from when the
+ * module was opened.
+ */
 export function copySettings(settings: MdSettings) {
   const registration = settings.getGroup('core.registration');
   const masterData = settings.getGroup('core.masterData');
@@ -29,7 +32,7 @@ export function copySettings(settings: MdSettings) {
     useUserMasterData: masterData.user,
     checkUserMasterData: masterData.checkUserMasterData,
 
-    /** A `VehicleLogon`. */
+    /** How vehicles may be registered: a `VehicleLogon`. */
     vehicleLogonMode: vehicle.logonMode,
     showMasterDataVehicleList: vehicle.showMasterDataVehicleList,
     showMasterDataTrailerList: trailer.showMasterDataTrailerList,

@@ -5,7 +5,7 @@ import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { VehicleCoupleChange } from '../../model/registration/vehicles';
 import type { RegistrationVm } from '../registrationVm';
 
-/** Where the device keeps loading units that belong to no stop. */
+/** The checkpoint of loading units that belong to no stop. */
 const CHECKPOINT = 'NEUTRAL';
 
 /** The loading unit on the vehicle (1) or on the trailer (2), as pages show it. */
@@ -16,7 +16,10 @@ interface Slot {
   searchText: Observable<string | undefined>;
 }
 
-/** What a coupling makes of a slot: the number that it takes, an empty text, or nothing when the slot stays as it is. */
+/**
+ * Returns the loading unit that a coupling puts into a slot: its number, an empty text if the slot is cleared, or
+ * undefined if it stays the same.
+ */
 export function getSlotNo({ action, toTime }: CoupleState, loadingUnitNo: string): string | undefined {
   if (!loadingUnitNo) return action ? undefined : '';
   if (action === 'ADD') return loadingUnitNo;
@@ -24,13 +27,13 @@ export function getSlotNo({ action, toTime }: CoupleState, loadingUnitNo: string
   return toTime ? '' : loadingUnitNo;
 }
 
-/** Which trailer and which loading units the vehicle is coupled with. */
+/** The trailer and the loading units that are coupled with the vehicle. */
 export const coupleStates = {
   getEmptyCoupleState(): CoupleState {
     return new CoupleState();
   },
 
-  /** Takes over what the device or the back-end says of couplings. False when there is nothing to take. */
+  /** Applies couplings from the device or the back-end. Returns false if there are none. */
   setCurrentCouple(states?: CoupleState[] | null, isStored?: boolean, isFromServer?: boolean): boolean {
     if (!states) return false;
     const { loadingUnit } = this.baseVm;
@@ -43,7 +46,7 @@ export const coupleStates = {
     return true;
   },
 
-  /** The back-end says what is coupled now. */
+  /** Applies the present state of all couplings, as the back-end knows it. */
   _takeServerState({ loadingUnit1, loadingUnit2, trailerNo }: CoupleState): void {
     this._setCoupleValues(loadingUnit1.loadingUnitNo, true);
     this._setCoupleValues(loadingUnit2.loadingUnitNo, false, true);
@@ -56,7 +59,7 @@ export const coupleStates = {
     }
   },
 
-  /** One coupling: it begins, has ended, or is the last that is known of a vehicle. */
+  /** Applies one coupling: a new one, one that has ended, or the last known one of a vehicle. */
   _takeState(state: CoupleState): void {
     const { action, toTime, vehicleNo, trailerNo } = state;
     const couple = this.currentCouple();
@@ -86,16 +89,16 @@ export const coupleStates = {
   },
 
   _changeTrailer(action: VehicleCoupleChange['event'], key = 'No'): void {
-    // One that is still selected would be coupled in place of the new one.
+    // A trailer that is still selected would be coupled instead of the new one.
     this.selectedTrailer(undefined);
     this.setTrailer(action, key).catch(ignoreError);
   },
 
-  /** An empty number clears the slot. */
+  /** Puts a loading unit into a slot. An empty number clears the slot. */
   _setCoupleValues(unitNo: string, isSlot1?: boolean, isSlot2?: boolean): void {
     if (!isSlot1 && !isSlot2) return;
     const { unit, coupled, selected, searchText } = this._getSlot(!!isSlot1);
-    // What the driver is typing stays while the number does.
+    // The text that the driver is typing stays if the number is the same.
     if (coupled() !== unitNo || !unitNo) searchText(unitNo);
     coupled(unitNo);
     if (!unitNo) selected(null);
@@ -120,7 +123,10 @@ export const coupleStates = {
     };
   },
 
-  /** Takes over what the back-end last knew of the vehicle, unless another trailer was coupled since, or none. */
+  /**
+   * Applies the last couplings of the vehicle that the back-end knows, unless the trailer has changed on the device
+   * meanwhile.
+   */
   async getLastCoupleState(vehicleNo: string): Promise<void> {
     const trailer = this.registration.getTrailer();
     const last = await this.model.getLastCoupleState(vehicleNo);
@@ -130,7 +136,10 @@ export const coupleStates = {
     this.model.savePersistantData('lastCoupleState', JSON.stringify(last)).catch(ignoreError);
   },
 
-  /** Completes when it is stored for the back-end, and fails without a change when it cannot be. */
+  /**
+   * Sends couplings and applies them. Resolves when they are stored for the back-end. If that fails, it rejects and
+   * applies nothing.
+   */
   async setCoupleState(states: CoupleState[]): Promise<void> {
     await this.model.sendCoupleState(states);
     this.setCurrentCouple(states, true);

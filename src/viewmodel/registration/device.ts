@@ -8,7 +8,7 @@ export const device = {
     return this.registration.setDeviceId(this.deviceId());
   },
 
-  /** That of the field, unless another one is given. */
+  /** Registers the given tour, or the one in the field. */
   registerTourNo(tourNo?: string): Promise<void> {
     return this.registration.setTourNo(tourNo ?? this.tourNo());
   },
@@ -33,17 +33,21 @@ export const device = {
     return this.registration.unregisterAll(...flags);
   },
 
-  /** Asks the back-end where the depots are. */
+  /** Requests the geofences of the depots from the back-end. */
   updateDepotGeoFencing(): Promise<void> {
     return this.model.updateDepotGeoFencing();
   },
 
-  /** Asks it for the places of the vehicle. */
+  /** Requests the geofences of the vehicle from the back-end. */
   updateVehicleGeoFencing(): Promise<void> {
     return this.model.updateVehicleGeoFencing();
   },
 
-  /** The last one that was registered. It also goes into the member of this view model that is named. */
+  /**
+   * Returns the tour that was registered last.
+   *
+   * @param member a member of this view model that also gets the value
+   */
   getLastTourNo(member?: string): Promise<string | undefined> {
     return this._preset(member, this.registration.getLastTourNo());
   },

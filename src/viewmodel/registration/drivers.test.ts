@@ -13,7 +13,7 @@ afterEach(() => settings.revertTemporarySettings());
 const configure = (registration: object, masterData: object = {}) =>
   settings.setTemporarySettings({ core: { registration, masterData: { driver: true, ...masterData } } });
 
-test('after a registration that failed the former driver is back, and the typed one still in the field', async () => {
+test('after a failed registration, the former driver is restored, and the field keeps the typed number', async () => {
   configure({ driver: { showMasterDataDriverList: true } });
   const { vm, registration, backend } = await openRegistration({ drivers: [EVA, MAX] });
   vm.selectedDriver(EVA);
@@ -48,7 +48,7 @@ test.each([
   expect([registration.getRegistrationState(), vm.getRegistrationState()]).toEqual([state, state]);
 });
 
-test('a wrong password is refused when the back-end knows no other one either', async () => {
+test('a password is only refused if the back-end has no newer one either', async () => {
   configure({ driver: { usePassword: true } });
   const { vm, parent } = await openRegistration({ drivers: [EVA, MAX] });
   const check = (driverId: string, password: string) => {
@@ -71,7 +71,7 @@ test('a wrong password is refused when the back-end knows no other one either', 
   await expect(check('7', '2')).rejects.toThrow('disk full');
 });
 
-test('the list of drivers is filtered by an expression, and whole when that fails', async () => {
+test('the list of drivers is filtered by an expression, and complete if that fails', async () => {
   configure({}, { checkDriverMasterData: true });
   const { vm } = await openRegistration({ drivers: [MAX, EVA] });
   vm.coDriverId('7');
@@ -86,7 +86,7 @@ test('the list of drivers is filtered by an expression, and whole when that fail
   expect(vm.checkViewAllowDriverRegistration('CODRIVER')).toBe(false);
 });
 
-test('the user is the chosen one or the typed one, and has the name that the back-end knows', async () => {
+test('the selected or typed user is registered, with the name from the master data', async () => {
   settings.setTemporarySettings({
     core: { masterData: { user: true }, registration: { user: { showMasterDataUserList: true } } },
   });
@@ -105,14 +105,14 @@ test('the user is the chosen one or the typed one, and has the name that the bac
   expect([registration.getUserName(), vm.getUserFromList()]).toEqual(['', undefined]);
 });
 
-test('what was registered last is offered in the field', async () => {
+test('the tour that was registered last is offered in the field', async () => {
   const { vm, repository } = await openRegistration();
   await repository.savePersistantData('lastTourNo', '99');
   expect(await vm.getLastTourNo('tourNo')).toBe('99');
   expect(vm.tourNo()).toBe('99');
 });
 
-test('a login is known while it lasts', async () => {
+test('the login data are available until the user logs out', async () => {
   const { vm, open, model } = await openRegistration();
   model.userLoginChangedEvent.dispatch(true, { user: 'eva', password: 'secret' });
   expect([vm.userLoggedIn(), vm.userLoginData()]).toEqual([true, { user: 'eva', password: 'secret' }]);

@@ -8,7 +8,7 @@ import type { RegistrationVm } from '../registrationVm';
 import { read } from './entries';
 import { getMatchText } from './listTexts';
 
-/** The members of the two people in the cab. */
+/** The members for the driver and for the co-driver. */
 const roles = {
   driver: {
     id: 'driverId',
@@ -49,9 +49,9 @@ interface Signature {
 const signatureOf = (data: string, name: string): Signature | undefined =>
   data ? { data, name } : undefined;
 
-/** Driver and co-driver. */
+/** Registers the driver and the co-driver. */
 export const drivers = {
-  /** Registers both as they stand in the fields. */
+  /** Registers the driver and the co-driver in the fields. */
   registerDriverId(onlyOnline?: boolean, registrationType?: string): Promise<void> {
     return this._registerPeople(
       onlyOnline,
@@ -82,7 +82,7 @@ export const drivers = {
 
   async registerDriver(): Promise<void> {
     await this._registerPerson(roles.driver);
-    // In this mode the driver decides which vehicle it is.
+    // In this mode, the driver decides which vehicle is registered, even if the box reports another one.
     if (this.vehicleLogonMode === VehicleLogon.HYBRID_DRAVIK)
       this.registerVehicleNo(RegistrationType.DRIVER, true).catch(ignoreError);
   },
@@ -119,7 +119,7 @@ export const drivers = {
     this[role.rollbackId] = '';
   },
 
-  /** After a registration that failed: registers the last good ones again, and leaves what was typed in the fields. */
+  /** Restores the last successful registration after a failed one. The typed numbers stay in the fields. */
   async recoverDriverRegistration(): Promise<void> {
     this.driverEditfieldInput = this.driverId();
     this.codriverEditfieldInput = this.coDriverId();
@@ -128,7 +128,7 @@ export const drivers = {
       this[role.registeredId](this[role.rollbackId]);
     }
     try {
-      // Without the signatures: they are those of the people who could not be registered.
+      // The signatures are left out, because they belong to the people who could not be registered.
       await this._registerPeople(this.onlyOnlineLogin);
     } finally {
       if (this.driverEditfieldInput) this.driverId(this.driverEditfieldInput);
@@ -136,7 +136,7 @@ export const drivers = {
     }
   },
 
-  /** Whether all who have to drive are registered. The device keeps the answer. */
+  /** Whether all required drivers are registered. The result is stored on the device. */
   checkRegisterDriverComplete(): boolean {
     const needsCoDriver = !['no', 'optional'].includes(this.coDriverNeeded());
     const isComplete = this.driverRegistered() && (!needsCoDriver || this.coDriverRegistered());
@@ -154,8 +154,8 @@ export const drivers = {
   },
 
   /**
-   * Whether the driver is known and his password is right: "valid", "invalidDriver" or "invalidCoDriver". "noData" when
-   * the back-end could not be asked about one that the device does not know.
+   * Checks whether the driver is known and the password is right. Returns "valid", "invalidDriver" or
+   * "invalidCoDriver". Returns "noData" if the device does not know the driver and the back-end could not be asked.
    */
   async checkMasterDataDriver(isCoDriver?: boolean): Promise<string> {
     const role = isCoDriver ? roles.coDriver : roles.driver;
@@ -177,12 +177,12 @@ export const drivers = {
     return !this[role.usesPassword] || !password || password === this[role.password]();
   },
 
-  /** Gives the driver whose licence has this tag, as the back-end has him. */
+  /** Returns the driver whose licence has this tag, as the back-end knows them. */
   driverLicenseCheck(serialNumber: string): ReturnType<Model['driverLicenseCheck']> {
     return this.model.driverLicenseCheck(serialNumber);
   },
 
-  /** Learns when the driver has to show the licence next. */
+  /** Requests the time at which the driver has to show the licence next. */
   updateDriverLicenseCheckData(): Promise<void> {
     return this.model.checkDriverLicenseTask();
   },
@@ -191,15 +191,15 @@ export const drivers = {
     return this.mdDriver.getData();
   },
 
-  /** A number equals its text. */
+  /** Finds drivers by a value. A number equals its text. */
   getMasterDataDriverByKeyValue(key: string, value: unknown): MasterDataEntry[] {
     return this.mdDriver.filterByKeyValue(key, value, true);
   },
 
   /**
-   * Fills the list. Gives whether the registered driver was selected in it.
+   * Fills the list. Returns whether the registered driver was selected in it.
    *
-   * @param filter an expression of `list` that gives those to show
+   * @param filter an expression that returns the entries of `list` to show
    */
   setDriverForListView(filter?: string): boolean {
     return this._fillDriverList(roles.driver, filter);
@@ -233,7 +233,7 @@ export const drivers = {
     return !this.checkDriverMasterData || !!this.searchItemBySearchText(role.kind, list, matchText);
   },
 
-  /** The language in which the back-end writes to the driver. */
+  /** Saves the language in which the back-end writes to the driver. */
   setDriverLanguage(language: string): Promise<void> {
     return this.registration.saveDriverPreferredLanguage(language);
   },

@@ -5,7 +5,7 @@ import { toText } from '../../model/registration/items';
 import type { RegistrationVm } from '../registrationVm';
 import type { Selected } from './entries';
 
-/** The settings that say how entries of the lists are shown. */
+/** The settings that define how the entries of the lists are shown. */
 const displayRules: Record<string, string | undefined> = {
   TRAILER: 'core.registration.trailer.showMasterDataTrailerListValues',
   DRIVER: 'core.registration.driver.showMasterDataDriverListValues',
@@ -15,10 +15,13 @@ const displayRules: Record<string, string | undefined> = {
 };
 const VEHICLE_RULE = 'core.registration.vehicle.showMasterDataVehicleListValues';
 
-/** Shorter texts are still being typed. */
+/** Shorter texts are ignored, because the driver is still typing. */
 const SHORTEST_TEXT = 2;
 
-/** What a typed text is looked up by. The text of an entry that was chosen counts as it is. */
+/**
+ * Returns the typed text in the form by which entries are searched: trimmed, in lower case, and empty if it is too
+ * short. If an entry is selected, the text is only converted to lower case.
+ */
 export function getMatchText(typed: string | null | undefined, selected: Selected): string {
   const text = typed ?? '';
   if (selected) return text.toLowerCase();
@@ -27,7 +30,10 @@ export function getMatchText(typed: string | null | undefined, selected: Selecte
 
 /** How the lists of the master data are shown and searched. */
 export const listTexts = {
-  /** A function of the entry, or the name of its member. Throws when the setting is no expression. */
+  /**
+   * Returns how entries are shown: a function of the entry, or the name of its member. Throws if the setting is no
+   * expression.
+   */
   getViewText(kind = ''): unknown {
     return evaluateExpression(this.mdSettings.getSettings(displayRules[kind] ?? VEHICLE_RULE) as string);
   },
@@ -36,7 +42,10 @@ export const listTexts = {
     return (text ?? '').toLowerCase();
   },
 
-  /** The entry that is shown as the text, in any case. An empty text when there is none, or more than one. */
+  /**
+   * Returns the entry that is shown with this text, in upper or lower case. Returns an empty text if there is none or
+   * more than one.
+   */
   searchItemBySearchText(
     kind: string | undefined,
     list: MasterDataEntry[] | ObservableArray<MasterDataEntry>,

@@ -1,6 +1,6 @@
 import type { RegistrationVm } from '../registrationVm';
 
-/** How the device and its user prove themselves to the back-end. `sync`: the driver waits for it. */
+/** Logs the device and its user in at the back-end. With `sync`, the driver has to wait until the call has ended. */
 export const logins = {
   getAppType(): string {
     return this.model.getAppType();
@@ -34,7 +34,7 @@ export const logins = {
     return this.model.smartLoginWithToken(token, sync);
   },
 
-  /** Sends what waits. Fails when something could not be sent. */
+  /** Puts finished work into the queue, and sends the queue. Rejects if anything could not be sent. */
   triggerDataTransmission(sync?: boolean): Promise<void> {
     return this.model.triggerDataTransmission(sync);
   },

@@ -3,7 +3,7 @@ import type { Registration } from '../../model/data/registration';
 import { getters } from '../../model/registration/getters';
 import type { Shown } from '../base/facts';
 
-/** What the driver enters before a check. */
+/** Values that the driver enters before a check. */
 const ofVehicles = {
   vehicleNo: getters.getVehicleNo,
   vehicleRegNo: getters.getVehicleRegNo,
@@ -13,7 +13,7 @@ const ofVehicles = {
   trailerSubType: getters.getTrailerSubType,
 };
 
-/** What follows the registration while the module is open. */
+/** Values that follow the registration while the module is open. */
 const followed = {
   ...ofVehicles,
   vehicleIdentNo: getters.getVehicleIdentNo,
@@ -41,9 +41,9 @@ const followed = {
   coDriverType: getters.getCoDriverType,
 };
 
-/** What starts as it is when the module opens. */
+/** Values that are copied only once, when the module is opened. */
 const copied = {
-  /** These are what the module has registered, whatever stands in the fields meanwhile. */
+  /** The values that the module has registered. The fields may have others meanwhile. */
   registeredBranch: getters.getBranch,
   registeredVehicleNo: getters.getVehicleNo,
   registeredTrailerRegNo: getters.getTrailerRegNo,
@@ -63,10 +63,11 @@ export const mirrored = { ...followed, ...copied };
 export type Mirror = Shown<typeof mirrored>;
 
 /**
- * Shows what has changed. What the driver is typing stays: only a change of its own replaces it, and during a check not
- * even that, since the answer to the vehicle before may come late.
+ * Updates the fields whose registered value has changed. The others keep the text that the driver is typing. During a
+ * check, typed vehicles are kept even if their registered value has changed, because this may be the late answer for
+ * the former vehicle.
  *
- * @param known what the fields held when they last agreed with the registration
+ * @param known the values of the fields when they last matched the registration
  */
 export function updateMirror(
   mirror: Mirror,
@@ -76,7 +77,7 @@ export function updateMirror(
 ): void {
   for (const [name, read] of Object.entries(followed)) {
     const value: unknown = read(registration);
-    // Objects may have changed within.
+    // An object may have been changed in place.
     if (typeof value !== 'object' && value === known[name]) continue;
     const field = mirror[name as keyof Mirror] as Observable<unknown>;
     const isEntered = isChecking && name in ofVehicles && field.peek() !== known[name];

@@ -8,18 +8,18 @@ import type { Subscriber } from '../base/subscriptions';
 import type { LoadingUnitVm } from '../loadingUnitVm';
 import type { PeripheryVm } from '../peripheryVm';
 
-/** What the registration uses of the view model that it belongs to. */
+/** The members that the registration uses of the view model to which it belongs. */
 export interface RegistrationParent extends Subscriber {
-  /** A workflow may bring this. */
+  /** A workflow may add this. */
   onRegistrationChanged?(changes: ChangeMap, registration: Registration): unknown;
-  /** Where master data is renewed. */
+  /** Updates the master data. */
   readonly software: {
     requestVehicleMasterData(full?: boolean): Promise<unknown>;
     requestDriverMasterData(parameters?: MasterDataParameters, full?: boolean): Promise<unknown>;
-    /** Those of the vehicles that are near the device. */
+    /** Returns the given vehicles that are near the device. */
     requestVehicleIdsInProximity(vehicles: MasterDataEntry[], kind?: string): Promise<MasterDataEntry[]>;
   };
-  /** Where the boxes of vehicles are found and connected. */
+  /** Finds the boxes of vehicles and connects with them. */
   readonly periphery: Pick<
     PeripheryVm,
     | 'btSearchResult'
@@ -33,9 +33,9 @@ export interface RegistrationParent extends Subscriber {
     | 'startDravik'
     | 'removeBluetoothBondWithDevice'
   >;
-  /** Made after the registration: nothing of it is there yet while that is made. */
+  /** Created after the registration, whose constructor must not use it. */
   readonly loadingUnit: Pick<LoadingUnitVm, 'data' | 'getData'>;
-  /** Made after the registration, too. */
+  /** Also created after the registration. */
   readonly vehicleCheck: {
     searchForLoadingUnit(
       searchText: string | undefined,

@@ -4,7 +4,7 @@ import { toText } from '../../model/registration/items';
 import type { RegistrationVm } from '../registrationVm';
 import { read, type Selected, type Selection } from './entries';
 
-/** Fills a list. Gives whether the entry with the registered value was selected in it. */
+/** Fills a list. Returns whether the entry with the registered value was selected in it. */
 function fillList(
   list: ObservableArray<MasterDataEntry>,
   selected: Selection,
@@ -17,13 +17,13 @@ function fillList(
   return !!registered;
 }
 
-/** The chosen entry by its member `key`, or what was typed instead. */
+/** Returns the member `key` of the selected entry, or the text that was typed instead. */
 function getChoice(selected: Selected, key: string, searchText?: string): unknown {
   if (selected) return read(selected, key) || selected;
   return searchText || undefined;
 }
 
-/** For whom the driver drives, and who uses the device. */
+/** The subcontractor for whom the driver works, and the user of the device. */
 export const people = {
   setSubcontractorForListView(): boolean {
     if (!this.useSubcontractorMasterData) return false;

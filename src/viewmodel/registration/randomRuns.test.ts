@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 /**
- * Drivers and the office register lorries while networks are silent, practice begins and ends, and the app is killed: in
- * the end device and back-end agree on what was meant last.
+ * Drivers and the office register lorries, while the network fails, training mode begins and ends, and the app is
+ * killed. In the end, the device and the back-end must have the same lorry: the one that was registered last.
  */
 import { expect, test } from 'vitest';
 import { createRandom, listSeeds } from '../../core/testing/random';
@@ -13,7 +13,7 @@ const lost: HttpAnswer = { outcome: 'error', readyState: 1, status: 0, statusTex
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 test.each(listSeeds(2))(
-  'random registrations %i',
+  'device and back-end have the same lorry in the end: random run %i',
   async (seed) => {
     const random = createRandom(seed);
     const pick = <Element>(list: readonly Element[]) => list[Math.floor(random() * list.length)]!;
@@ -49,10 +49,13 @@ test.each(listSeeds(2))(
     const items = { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7', vehicleNo: 'V0' };
     await app.model.registration.change({ items });
 
-    /** Several where nobody can say which one was registered last. */
+    /** The last registered vehicle. There are several if it is not certain which one was the last. */
     let meant = ['V0'];
     let count = 0;
-    /** Between two modes nothing is entered, and nothing after the end of the app. */
+    /**
+     * Waits for a change of the training mode, because nothing can be entered meanwhile. Returns whether the app still
+     * runs.
+     */
     const isReady = async () => {
       const { model } = app;
       await model.trainingMode.changing;
@@ -64,7 +67,7 @@ test.each(listSeeds(2))(
         if (!(await isReady())) return;
         const isPractice = app.model.isTrainingModeEnabled();
         const vehicleNo = isReturned ? '' : `${isPractice ? 'PRACTICE' : 'V'}${++count}`;
-        // What the office has changed during practice may still have to be done in earnest.
+        // Changes that the office has made in training mode may still be waiting to be carried out.
         if (!isPractice) meant = [vehicleNo, ...(app.model.officeChanges.isAnyLeft() ? meant : [])];
         register(vehicleNo);
         expect(app.model.registration.getVehicleNo()).toBe(vehicleNo);

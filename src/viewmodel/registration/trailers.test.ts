@@ -27,7 +27,7 @@ const stateOf = (members: Partial<CoupleState>, unitNo1 = '', unitNo2 = ''): Cou
   return state;
 };
 
-test('a typed trailer gets what the back-end knows of it, and an unknown one nothing of the former', async () => {
+test('a typed trailer gets its own details, and an unknown one gets none of the former trailer', async () => {
   const page = await opened();
   const { vm, model } = page;
   vm.vehicleNo('V1');
@@ -60,7 +60,7 @@ test('a trailer without a plate can be uncoupled', async () => {
   expect(coupled(page)).toEqual(['', '', '']);
 });
 
-test('a trailer that the back-end couples takes the place of the one that is still selected', async () => {
+test('a trailer that the back-end couples replaces the one that is still selected', async () => {
   const page = await opened();
   const { vm, registration } = page;
   vm.selectedTrailer(TANK);
@@ -78,7 +78,7 @@ test('a trailer that the back-end couples takes the place of the one that is sti
   expect(coupled(page)).toEqual(['', '', '']);
 });
 
-test('of couplings that follow each other at once the last one counts', async () => {
+test('if several couplings follow one another at once, the last one counts', async () => {
   const { vm, registration, repository } = await opened();
   const couple = (...trailerNos: string[]) => {
     const states = trailerNos.map((trailerNo) => stateOf({ vehicleNo: 'V1', trailerNo }));
@@ -100,11 +100,11 @@ test.each<[state: Partial<CoupleState>, unitNo: string, slotNo: string | undefin
   [{ action: 'ADD', toTime: '2026-01-01T00:00:00Z' }, 'L1', 'L1'],
   [{ action: 'REMOVE' }, 'L1', ''],
   [{ action: 'REMOVE' }, '', undefined],
-])('%o with loading unit "%s" makes "%s" of the slot', (members, unitNo, slotNo) => {
+])('%o with loading unit "%s" changes the slot to "%s"', (members, unitNo, slotNo) => {
   expect(getSlotNo(stateOf(members), unitNo)).toBe(slotNo);
 });
 
-test('the last couple state of a vehicle is taken over and stored', async () => {
+test('the last couple state of a vehicle is applied and stored', async () => {
   const page = await opened();
   const { vm, model, registration, repository, loadingUnits } = page;
   const unit = Object.assign(new LoadingUnit(), { equipmentId: 'L1', checkpoint: 'NEUTRAL' });
@@ -118,12 +118,12 @@ test('the last couple state of a vehicle is taken over and stored', async () => 
   expect(registration.getCurrentCouple()).toMatchObject({ vehicleNo: 'V1', trailerNo: 'T1' });
   await expect.poll(() => repository.loadPersistantData('lastCoupleState')).toContain('"L2"');
 
-  // What the driver is typing stays while the unit does.
+  // The text that the driver is typing stays if the unit is the same.
   vm.viewSearchTextLoadingUnit1('L');
   vm._setCoupleValues('L1', true);
   expect(vm.viewSearchTextLoadingUnit1()).toBe('L');
 
-  // The driver uncouples the trailer while the back-end is asked.
+  // The driver uncouples the trailer while the request is running.
   const asking = vm.getLastCoupleState('V1');
   await vm.setTrailer('decoupleTrailer');
   await asking;

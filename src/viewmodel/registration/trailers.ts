@@ -14,8 +14,8 @@ export const trailers = {
    * Couples the trailer that was selected or typed, or uncouples the present one.
    *
    * @param action "coupleTrailer" or "decoupleTrailer"
-   * @param key "No" when the trailer is typed by its number, else it is by its plate
-   * @param isReported the back-end learns of it by the couple state
+   * @param key "No" if the trailer was typed by its number, otherwise by its plate
+   * @param isReported sends the couple state to the back-end
    */
   async setTrailer(action: string, key?: string, isReported?: boolean): Promise<void> {
     const isCoupled = action === 'coupleTrailer';
@@ -25,9 +25,9 @@ export const trailers = {
     this.trailerSearchOn(false);
 
     const plate = this.trailerRegNo();
-    // While a trailer is being stored, only the registration knows of it.
+    // Both are compared, because only the registration has a trailer that is just being stored.
     const isKept = plate === this.registeredTrailerRegNo() && plate === this.registration.getTrailerRegNo();
-    // One that came without a plate is told by its number.
+    // A trailer without a plate is recognised by its number.
     const isRemoved = !plate && !this.trailerNo() && !!this.registration.getTrailerNo();
     if (isKept && !isRemoved) return;
     if (isReported) {
@@ -42,7 +42,7 @@ export const trailers = {
     await this._storeTrailer(this.showMasterDataTrailerList ? MASTER_DATA : MANUALLY);
   },
 
-  /** Keeps the trailer as it stands in the fields, on the device alone. */
+  /** Stores the trailer in the fields on the device, without sending it to the back-end. */
   async saveTrailerRegNo(registrationType?: string): Promise<void> {
     this._forgetFormerTrailer();
     await this._storeTrailer(registrationType);
@@ -59,7 +59,7 @@ export const trailers = {
     this.registeredTrailerRegNo(this.registration.getTrailerRegNo());
   },
 
-  /** Fills the fields with the trailer that was selected, or with what is known of the typed one. */
+  /** Fills the fields with the selected trailer, or with the details of the typed one. */
   takeTrailer(key?: string): void {
     const selected = this.selectedTrailer();
     if (selected) {
@@ -74,7 +74,10 @@ export const trailers = {
     if (entry && this.showMasterDataTrailerList) this.selectedTrailer(entry);
   },
 
-  /** Once a trailer is coupled by its number, the field shows its plate. That of the lorry was typed by mistake. */
+  /**
+   * Finds a typed trailer in the master data. A number may also be a plate, because the field shows the plate once a
+   * trailer is coupled. If it is the plate of the lorry, it was typed by mistake, and the lorry is not returned.
+   */
   findTypedTrailer(typed: string, isByNo: boolean): MasterDataEntry | undefined {
     const byPlate = this.getMasterDataVehicleByKeyValue('RegistrationNo', typed);
     if (!isByNo) return byPlate[0];
@@ -83,7 +86,7 @@ export const trailers = {
     return byNo ?? byPlate.find(({ Group }) => !isOfLorry || Group !== 'TRUCK');
   },
 
-  /** A trailer of which only number or plate is known goes by that. */
+  /** Fills the fields with a trailer. If only its number or its plate is known, both fields get it. */
   _fillTrailer(entry: Selected): void {
     const number = toText(read(entry, 'No'));
     const plate = toText(read(entry, 'RegistrationNo'));
@@ -96,7 +99,7 @@ export const trailers = {
     if (Fleets) this.trailerFleets(mapVehicleMasterDataFleetData(Fleets as object[]));
   },
 
-  /** What is known of the coupled trailer does not pass to the next one. */
+  /** Clears the details of the coupled trailer, so that another one does not get them. */
   _forgetFormerTrailer(): void {
     if (toPlate(this.trailerRegNo()) === this.registration.getTrailerRegNo()) return;
     this.trailerSubType('');

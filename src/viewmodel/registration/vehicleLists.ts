@@ -8,24 +8,24 @@ import type { RegistrationVm } from '../registrationVm';
 import { read, type Selected, type Selection } from './entries';
 import { getMatchText } from './listTexts';
 
-/** What the pages of the vehicle and of the trailer have alike. */
+/** The values that the pages of the vehicle and of the trailer have in common. */
 interface VehicleField {
   selected: Selection;
   searchText: string | undefined;
   list: ObservableArray<MasterDataEntry>;
   isListShown: boolean;
-  /** Only vehicles of the master data may be registered. */
+  /** Whether only vehicles of the master data may be registered. */
   isChecked: unknown;
 }
 
-/** In these modes the driver may type a vehicle. */
+/** Modes in which the driver may type a vehicle. */
 const typedModes: number[] = [
   VehicleLogon.BOTH_DRAVIK_DIALOG,
   VehicleLogon.DIALOG,
   VehicleLogon.DRAVIK_DRAVIK_GPS_DIALOG,
   VehicleLogon.DRAVIK_GPS_DIALOG,
 ];
-/** In these he takes one of the list. */
+/** Modes in which the driver has to select a vehicle in the list. */
 const listModes: number[] = [
   VehicleLogon.DRAVIK,
   VehicleLogon.HYBRID_DRAVIK,
@@ -39,7 +39,10 @@ const isOutdated = (selected: Selected, offered: Selected, plate: string): boole
   !!plate &&
   toPlate(toText(read(selected, 'RegistrationNo'))) !== toPlate(plate);
 
-/** The vehicles and trailers that the back-end knows, and what was typed instead. A kind but "TRAILER" is the vehicle. */
+/**
+ * The lists of vehicles and trailers, and the texts that are typed instead. The kind "TRAILER" stands for the trailer,
+ * any other value for the vehicle.
+ */
 export const vehicleLists = {
   _getField(kind?: string): VehicleField {
     if (kind === 'TRAILER')
@@ -59,7 +62,7 @@ export const vehicleLists = {
     };
   },
 
-  /** Fills the list. Gives whether the registered vehicle was selected in it. */
+  /** Fills the list. Returns whether the registered vehicle was selected in it. */
   setVehicleForListView(keepsSelection?: boolean): boolean {
     if (!this.useVehicleMasterData) return false;
     const sortedBy = this.mdSettings.getSettings('core.registration.vehicle.sortMasterDataVehicleListBy');
@@ -84,7 +87,10 @@ export const vehicleLists = {
     return true;
   },
 
-  /** The back-end has named others: the open lists have them, too, also where a search had narrowed them. */
+  /**
+   * Called when the vehicles in the master data have changed. Fills the open lists again, even if a search had reduced
+   * them.
+   */
   _onVehiclesChanged(): void {
     this.vehicleList(this.mdVehicle.getVehicle());
     this.trailerList(this.mdVehicle.getTrailer());
@@ -92,7 +98,10 @@ export const vehicleLists = {
     if (this.showMasterDataTrailerList) this.setTrailerForListView(true);
   },
 
-  /** The plates in the fields count more than what a list has offered, which the page may not even show. */
+  /**
+   * Deselects vehicles that a list has selected by itself, if the fields have other plates. The page may not even show
+   * the list.
+   */
   dropOffers(): void {
     if (isOutdated(this.selectedVehicle(), this._offeredVehicle, this.vehicleRegNo()))
       this.selectedVehicle(undefined);
@@ -100,7 +109,10 @@ export const vehicleLists = {
       this.selectedTrailer(undefined);
   },
 
-  /** Another vehicle does not pull the trailer of this device because a list has offered it, and no page shows that. */
+  /**
+   * Removes a trailer that the list has selected by itself and that no page shows. Called if the driver checks another
+   * vehicle than the registered one, because the trailer belongs to the registered one.
+   */
   dropHiddenTrailer(): void {
     const isSeen = !!this.searchTextTrailer() || this.selectedTrailer() !== this._offeredTrailer;
     if (this.showMasterDataTrailerList && !isSeen) this._clearTrailer();
@@ -110,12 +122,12 @@ export const vehicleLists = {
     return this.mdVehicle.getVehicle(sortedBy);
   },
 
-  /** A number equals its text. */
+  /** Finds vehicles by a value. A number equals its text. */
   getMasterDataVehicleByKeyValue(key: string, value: unknown): MasterDataEntry[] {
     return this.mdVehicle.filterByKeyValue(key, value, true);
   },
 
-  /** The types of loading units that a vehicle can carry; null when nobody knows. */
+  /** Returns the types of loading units that a vehicle can carry, or null if they are unknown. */
   getCompatibleLoadingUnits(vehicleSubType: string): string[] | null {
     return this.mdVehicleType.getCompatibleLoadingUnits(vehicleSubType);
   },
@@ -123,8 +135,8 @@ export const vehicleLists = {
   /**
    * Whether the page of the vehicle or trailer may be confirmed.
    *
-   * @param value what was typed where there is no list
-   * @param key "No" when that is a number, else it is a plate
+   * @param value the typed text, if the page has no list
+   * @param key "No" if the value is the number of a trailer, not its plate
    */
   checkViewAllowVehicleRegistration(kind?: string, value?: unknown, key?: string): boolean {
     const isTrailer = kind === 'TRAILER';
@@ -141,8 +153,8 @@ export const vehicleLists = {
   },
 
   /**
-   * Whether what was typed is a vehicle that the back-end does not know: the driver is asked then. "notAllowed" where
-   * only known ones may be registered.
+   * Whether the driver has typed a vehicle that the back-end does not know. The driver is then asked whether it is
+   * right. Returns "notAllowed" if only known vehicles may be registered.
    */
   checkRegisterNewVehicle(kind?: string, value?: unknown): boolean | 'notAllowed' {
     const { selected, searchText, list, isListShown, isChecked } = this._getField(kind);
@@ -158,7 +170,7 @@ export const vehicleLists = {
     return false;
   },
 
-  /** Whether the back-end knows the vehicle. What the device does not find is asked for. */
+  /** Whether the back-end knows the vehicle. If the device does not find it, the master data are updated first. */
   async checkMasterDataVehicle(): Promise<boolean> {
     const isKnown = (): boolean =>
       !!read(this.selectedVehicle(), 'No') ||

@@ -9,7 +9,10 @@ import { addBoxesAround } from './boxesAround';
 
 const MINUTE = 60_000;
 
-/** The two searches: the members that hold their timers, the settings of their intervals, and how the log names them. */
+/**
+ * The searches for vehicles and for trailers: the members with their timers, the settings for their intervals, and
+ * their texts in the log.
+ */
 const searches = {
   vehicle: {
     timer: 'searchVehicleDataTimer',
@@ -28,7 +31,7 @@ const searches = {
 const isTrailer = (kind?: string): boolean => kind === 'TRAILER';
 const searchOf = (kind?: string) => searches[isTrailer(kind) ? 'trailer' : 'vehicle'];
 
-/** In these modes the boxes of vehicles are looked for. */
+/** Modes in which the boxes of vehicles are searched. */
 const boxModes: number[] = [
   VehicleLogon.BOTH_DRAVIK_DIALOG,
   VehicleLogon.DRAVIK,
@@ -37,9 +40,11 @@ const boxModes: number[] = [
   VehicleLogon.DRAVIK_DRAVIK_GPS_DIALOG,
 ];
 
-/** Lists narrowed to what is near the device. A kind other than "TRAILER" is the vehicle. */
+/**
+ * Reduces the lists to vehicles near the device. The kind "TRAILER" stands for trailers, any other value for vehicles.
+ */
 export const vehicleSearch = {
-  /** The positions of vehicles count in some modes only, those of trailers always. */
+  /** Starts a search. Trailers are always searched by their positions, vehicles only in some modes. */
   searchVehicles(kind?: string): void {
     if (isTrailer(kind)) {
       this.trailerSearchOn(true);
@@ -53,7 +58,7 @@ export const vehicleSearch = {
     if (byPosition || byBox) this.typeOfRadiusSearch(byPosition && byBox ? 'both' : byBox ? 'bt' : 'gprs');
   },
 
-  /** @param keepsList the boxes come to the vehicles that are shown */
+  /** @param keepsList adds the found vehicles to those that are shown */
   _searchBoxes(keepsList: boolean): void {
     this.baseVm.periphery.startBluetoothDeviceSearch();
     if (!keepsList) this.viewVehicleList([]);
@@ -77,16 +82,19 @@ export const vehicleSearch = {
     this.viewVehicleList(shown);
   },
 
-  /** Fails when the back-end cannot tell; the list stays then. */
+  /**
+   * Reduces the list to vehicles near the device. If the back-end cannot find them, it rejects and the list stays the
+   * same.
+   */
   async getVehiclesInProximity(kind?: string): Promise<void> {
     const { list } = this._getField(kind);
     const searched = list();
     const found = await this.baseVm.software.requestVehicleIdsInProximity(searched, kind);
-    // A list that was filled again in the meantime is not that of this search.
+    // If the list was filled again meanwhile, the result does not belong to it.
     if (list() === searched) list(found);
   },
 
-  /** Shows the list as the settings want it. Gives whether that started a search. */
+  /** Fills the list and reduces it, if the settings say so. Returns whether a search was started. */
   reduceMasterDataVehicleList(kind?: string): boolean {
     const { vehicle, trailer } = this.mdSettings.getSettings('core.registration');
     const isReduced = isTrailer(kind)
@@ -109,7 +117,7 @@ export const vehicleSearch = {
     return true;
   },
 
-  /** Searches once more after the interval of the settings, if there is one. */
+  /** Searches again after the interval of the settings, if there is one. */
   startSearchVehicleDataTimer(kind?: string): true {
     const { timer, interval, startText } = searchOf(kind);
     const minutes = this.mdSettings.getSettings(interval);
@@ -132,7 +140,10 @@ export const vehicleSearch = {
     return true;
   },
 
-  /** Shows the whole lists again. The end of a search for trailers also ends that for vehicles. */
+  /**
+   * Ends a search and shows the complete list again. The end of a search for trailers also ends the search for
+   * vehicles.
+   */
   resetSearchVehicles(kind?: string): true {
     if (isTrailer(kind)) {
       this.setTrailerForListView();
@@ -140,7 +151,7 @@ export const vehicleSearch = {
       this.stopSearchVehicleDataTimer('TRAILER');
     }
     if (['bt', 'both'].includes(this.typeOfRadiusSearch())) this.baseVm.periphery.stopBluetoothDeviceSearch();
-    // The vehicle that the driver has chosen meanwhile has nothing to do with the trailers.
+    // After a search for trailers, the vehicle that the driver has selected stays selected.
     this.setVehicleForListView(isTrailer(kind));
     this.typeOfRadiusSearch('');
     return this.stopSearchVehicleDataTimer();

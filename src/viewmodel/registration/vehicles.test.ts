@@ -17,7 +17,7 @@ afterEach(() => settings.revertTemporarySettings());
 const useMasterData = (masterData: object = {}, registration: object = {}) =>
   settings.setTemporarySettings({ core: { masterData: { vehicle: true, ...masterData }, registration } });
 
-test('the vehicle that was chosen is registered, and its details stay with it', async () => {
+test('the selected vehicle is registered, and the next one does not get its details', async () => {
   useMasterData();
   const { vm, registration, repository } = await openRegistration({ vehicles: [TANKER] });
   vm.setVehicleForListView();
@@ -32,7 +32,7 @@ test('the vehicle that was chosen is registered, and its details stay with it', 
   });
   expect(await repository.loadPersistantData('lastVehicleNo')).toBe('7');
 
-  // The page of the vehicle check registers what is typed there each time that it is left.
+  // The page of the vehicle check registers the typed vehicle each time it is left.
   await vm.registerVehicleRegNo();
   expect(registration.getVehicleFleets()).toHaveLength(1);
   vm.vehicleNo('CD 1');
@@ -45,7 +45,7 @@ test('the vehicle that was chosen is registered, and its details stay with it', 
   expect(await repository.loadPersistantData('lastVehicleNo')).toBe('');
 });
 
-test('a typed plate replaces what a list has offered, but not what was chosen from it', async () => {
+test('a typed plate replaces a vehicle that the list has selected by itself, but not one that was chosen', async () => {
   useMasterData();
   const { vm } = await openRegistration({ vehicles: [TANKER, ...TWINS] });
   const fields = [
@@ -76,7 +76,7 @@ test('a text that fits two vehicles registers none of them', async () => {
   expect([registration.getVehicleNo(), registration.getDravikType()]).toEqual(['', 'm']);
 });
 
-test('a chosen vehicle is not shown as registered where only its box can register it', async () => {
+test('a selected vehicle is not shown as registered if only its box can register it', async () => {
   useMasterData({}, { vehicle: { logonMode: 10 } });
   const { vm, registration } = await openRegistration();
   vm.selectedVehicle(TANKER);
@@ -84,7 +84,7 @@ test('a chosen vehicle is not shown as registered where only its box can registe
   expect([registration.getVehicleNo(), vm.registeredVehicleNo()]).toEqual(['', '']);
 });
 
-test('a plate that the device knows without a number is not that of its own vehicle', async () => {
+test('a vehicle without a number does not count as the registered vehicle', async () => {
   const { vm, registration } = await openRegistration();
   await registration.setVehicleRegNo('AB 7');
   expect(vm.takeOwnVehicle()).toBe(false);
@@ -93,9 +93,9 @@ test('a plate that the device knows without a number is not that of its own vehi
 });
 
 test.each([
-  ['the one before', 'V1'],
-  ['none', ''],
-])('after a registration that failed %s is registered again', async (_, former) => {
+  ['the former vehicle', 'V1'],
+  ['no vehicle', ''],
+])('after a failed registration, %s is registered again', async (_, former) => {
   useMasterData();
   const { vm, registration, backend, repository } = await openRegistration({ vehicles: [TANKER] });
   if (former) {
@@ -118,7 +118,7 @@ test.each([
   ]);
 });
 
-test('what the driver is typing survives a change of something else', async () => {
+test('the text that the driver is typing stays if something else changes', async () => {
   const { vm, registration, parent } = await openRegistration();
   await registration.setVehicleNo('V1', 'AB 1');
   vm.vehicleRegNo('CD');
@@ -135,14 +135,14 @@ test('what the driver is typing survives a change of something else', async () =
   expect(vm.vehicleRegNo()).toBe('EF 2');
 });
 
-test('during a check a late answer replaces the plate that it is about, and none that was typed since', async () => {
+test('during a check, a late answer replaces the plate that it belongs to, but none that was typed later', async () => {
   const { vm, registration, backend, model } = await openRegistration();
   model.openCheck.isOpen.mockReturnValue(true);
   const enter = (plate: string) => {
     vm.vehicleRegNo(plate);
     vm.vehicleNo(plate);
   };
-  /** The back-end knows the vehicle by this plate. */
+  /** Registers the vehicle in the fields, which the back-end knows by this plate. */
   const register = (plate: string) => {
     const Result = { Vehicle: { No: `N ${plate}`, RegistrationNo: plate } };
     backend.prepare(REGISTER, { answer: { Result } });
@@ -158,7 +158,7 @@ test('during a check a late answer replaces the plate that it is about, and none
     'EEE4',
   ]);
 
-  // Also when it is the same plate once more.
+  // The same applies if the same plate is entered again.
   for (const plate of ['E-EE 5', 'E-EE 5']) {
     enter(plate);
     await register('EEE5');
@@ -168,7 +168,7 @@ test('during a check a late answer replaces the plate that it is about, and none
 
 type Opened = Awaited<ReturnType<typeof openRegistration>>;
 
-/** Pages without a list take the plate for the number. */
+/** Fills the fields like a page without a list, which uses the plate as number. */
 const enterFields = (vm: Opened['vm'], plate: string) => {
   vm.vehicleRegNo(plate);
   vm.vehicleNo(plate);
@@ -185,53 +185,53 @@ const choose =
     vm.selectedVehicle({ ...entry });
     return vm.registerVehicle();
   };
-/** What the office registers. */
+/** Registers items as the office does. */
 const push =
   (items: object) =>
   ({ registration }: Opened) =>
     registration.change({ items });
 
 const OWN = { No: '4711', RegistrationNo: 'E-EE 5', IdentificationNo: 'VIN5', Type: 'tank' };
-/** The back-end has no number for it, or has not answered yet. */
+/** The same vehicle, if the back-end has no number for it or has not answered yet. */
 const UNNUMBERED = { ...OWN, No: OWN.RegistrationNo };
 
 test.each<
   [what: string, known: object, register: (page: Opened) => Promise<void>, names: string[], answer?: object]
 >([
-  ['stays as it was offered', OWN, enter('E-EE 5'), ['E-EE 5', 'E-EE 5', 'VIN5', 'tank']],
-  ['the answer lacks', OWN, enter('E-EE 5'), ['4711', 'E-EE 5', 'VIN5', 'tank'], { No: '4711' }],
-  ['is written in another way', OWN, enter('EEE5'), ['EEE5', 'EEE5', 'VIN5', 'tank']],
-  ['is that of another lorry', OWN, enter('F-FF 6'), ['F-FF 6', 'F-FF 6', '', '']],
-  ['the answer for another lorry lacks', OWN, enter('F-FF 6'), ['4712', 'F-FF 6', '', ''], { No: '4712' }],
-  ['a list has with its number', UNNUMBERED, choose(OWN), ['4711', 'E-EE 5', 'VIN5', 'tank']],
-  ['a list lacks', OWN, choose({ No: '4712' }), ['4712', '', '', '']],
-  ['a list lacks after one without a number', UNNUMBERED, choose({ No: '4712' }), ['4712', '', '', '']],
+  ['the same plate', OWN, enter('E-EE 5'), ['E-EE 5', 'E-EE 5', 'VIN5', 'tank']],
+  ['an answer without plate', OWN, enter('E-EE 5'), ['4711', 'E-EE 5', 'VIN5', 'tank'], { No: '4711' }],
+  ['the same plate in another form', OWN, enter('EEE5'), ['EEE5', 'EEE5', 'VIN5', 'tank']],
+  ['the plate of another lorry', OWN, enter('F-FF 6'), ['F-FF 6', 'F-FF 6', '', '']],
+  ['another lorry, no plate in answer', OWN, enter('F-FF 6'), ['4712', 'F-FF 6', '', ''], { No: '4712' }],
+  ['the same lorry with its number', UNNUMBERED, choose(OWN), ['4711', 'E-EE 5', 'VIN5', 'tank']],
+  ['a list entry without plate', OWN, choose({ No: '4712' }), ['4712', '', '', '']],
+  ['a list entry after one without a number', UNNUMBERED, choose({ No: '4712' }), ['4712', '', '', '']],
   [
-    'was passed on with the number of another lorry',
+    'the number of another lorry, with the former plate',
     UNNUMBERED,
     ({ registration }) => registration.setRegistration('12', '', '4712', 'E-EE 5'),
     ['4712', '', '', ''],
   ],
-  ['the office lacks', OWN, push({ vehicleNo: '4712' }), ['4712', '', '', '']],
+  ['another number from the office', OWN, push({ vehicleNo: '4712' }), ['4712', '', '', '']],
   [
-    'the office has with its number',
+    'number and plate from the office',
     UNNUMBERED,
     push({ vehicleNo: '4711', vehicleRegNo: 'E-EE 5' }),
     ['4711', 'E-EE 5', 'VIN5', 'tank'],
   ],
   [
-    'the office lacks after one without a number',
+    'another number from the office, after a vehicle without one',
     UNNUMBERED,
     push({ vehicleNo: '4712' }),
     ['4712', '', '', ''],
   ],
   [
-    'the office takes for the number',
+    'the plate as number from the office',
     OWN,
     push({ vehicleNo: 'E-EE 5' }),
     ['E-EE 5', 'E-EE 5', 'VIN5', 'tank'],
   ],
-])('a vehicle is registered by a plate that %s', async (_, known, register, names, answer) => {
+])('number, plate and details belong together: %s', async (_, known, register, names, answer) => {
   const page = await openRegistration();
   const { registration, backend, vm } = page;
   backend.prepare(REGISTER, { answer: { Result: { Vehicle: known } } });
@@ -245,7 +245,7 @@ test.each<
   expect(count, 'only another vehicle has another mileage').toHaveBeenCalledTimes(vehicleIdentNo ? 0 : 1);
 });
 
-test('nobody waits for a silent network, and the back-end hears of the vehicle when it can be reached', async () => {
+test('the driver does not wait for a silent network, and the back-end gets the vehicle later', async () => {
   const { vm, registration, backend } = await openRegistration();
   const client = Container.get(WebServiceClient);
   const { transport } = client;
@@ -280,14 +280,14 @@ test.each<[what: string, Page, allowed: boolean]>([
   ['a plate in lower case', { mode: 2, typed: ' ab 7 ', isChecked: true }, true],
   ['a text that fits two', { mode: 2, typed: 'twin', isChecked: true }, false],
   ['an unknown text', { mode: 22, typed: 'xy 1' }, true],
-  ['an unknown text where all are checked', { mode: 22, typed: 'xy 1', isChecked: true }, false],
+  ['an unknown text if only known vehicles are allowed', { mode: 22, typed: 'xy 1', isChecked: true }, false],
   ['a known plate of a trailer', { mode: 0, kind: 'TRAILER', value: 'AB 7', isChecked: true }, true],
   ['a plate as number', { mode: 0, kind: 'TRAILER', value: 'AB 7', key: 'No', isChecked: true }, false],
   ['a mode without a page', { mode: 1, typed: 'ab 7', selected: true }, false],
   ['a list without a choice', { mode: 20, typed: 'ab 7' }, false],
   ['a chosen vehicle', { mode: 20, selected: true }, true],
   ['a vehicle without a trailer', { mode: 20, selected: true, kind: 'TRAILER' }, false],
-])('%s on the page of the vehicle', async (_, page, allowed) => {
+])('whether the page of the vehicle can be confirmed: %s', async (_, page, allowed) => {
   useMasterData({ checkVehicleMasterData: !!page.isChecked }, { vehicle: { logonMode: page.mode } });
   const { vm } = await openRegistration({ vehicles: [TANKER, ...TWINS] });
   vm.setVehicleForListView();
@@ -296,7 +296,7 @@ test.each<[what: string, Page, allowed: boolean]>([
   expect(vm.checkViewAllowVehicleRegistration(page.kind, page.value, page.key)).toBe(allowed);
 });
 
-test('a vehicle that the back-end does not know is asked about, or refused', async () => {
+test('a vehicle that the back-end does not know has to be confirmed, or is refused', async () => {
   useMasterData();
   const { vm, open, parent } = await openRegistration({ vehicles: [TANKER] });
   const ask = (page = vm) => [undefined, 7, '77'].map((no) => page.checkRegisterNewVehicle('TRUCK', no));
@@ -315,7 +315,7 @@ test('a vehicle that the back-end does not know is asked about, or refused', asy
 });
 
 test.each(['TRUCK', 'TRAILER'])(
-  'a %s that the back-end has just named stands in the open list',
+  'a %s that the back-end has just sent appears in the open list',
   async (kind) => {
     const shown = { showMasterDataVehicleList: true, showMasterDataTrailerList: true };
     useMasterData({ checkVehicleMasterData: true }, { vehicle: shown, trailer: shown });
@@ -330,7 +330,7 @@ test.each(['TRUCK', 'TRAILER'])(
   },
 );
 
-test('the list is narrowed to vehicles nearby, once more after a while, and whole again after a reset', async () => {
+test('the list is reduced to vehicles nearby, again after an interval, and complete after a reset', async () => {
   useMasterData(
     {},
     {
@@ -355,7 +355,7 @@ test('the list is narrowed to vehicles nearby, once more after a while, and whol
     vm.searchVehicles();
     expect(vm.typeOfRadiusSearch()).toBe('gprs');
     vm.resetSearchVehicles();
-    // Its answer is late.
+    // The answer to this search comes too late.
     await vi.advanceTimersByTimeAsync(0);
     expect([vm.typeOfRadiusSearch(), numbers()]).toEqual(['', ['7', '8', '9']]);
   } finally {

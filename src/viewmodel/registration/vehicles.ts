@@ -7,17 +7,17 @@ import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/regis
 import type { RegistrationVm } from '../registrationVm';
 import { read, type Selected } from './entries';
 
-/** Where the device keeps the last vehicle. */
+/** Name of the stored text with the last vehicle. */
 const LAST_VEHICLE = 'lastVehicleNo';
-/** What the boxes of vehicles are called. */
+/** Template for the names of the vehicles' boxes. */
 const BOX_NAME = 'MOX Dravik premium <$DRAVIKLICENCE$>';
 
 /**
- * The vehicle that the device is registered with. `onlyOnline`: a registration that does not reach the back-end fails
- * and is not sent later.
+ * Registers the vehicle of the device. With `onlyOnline`, a registration that does not reach the back-end fails and is
+ * not sent later.
  */
 export const vehicles = {
-  /** Registers the vehicle that was selected, or else typed. */
+  /** Registers the selected vehicle, or else the typed one. */
   async registerVehicle(onlyOnline?: boolean): Promise<void> {
     const typed = this.searchTextVehicle();
     if (!this.selectedVehicle() && !this.vehicleNo() && typed) {
@@ -29,8 +29,8 @@ export const vehicles = {
   },
 
   /**
-   * The same online, for a driver who goes on without the answer when it does not come in time. The back-end learns of
-   * the vehicle in the end.
+   * Registers the vehicle online, but resolves without an answer if that takes too long, so that the driver can
+   * continue. The back-end then gets the vehicle later.
    *
    * @param longest in milliseconds
    */
@@ -60,30 +60,30 @@ export const vehicles = {
     await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
   },
 
-  /** What `registerVehicle` registers the vehicle by: the box that was found, the list, or the driver. */
+  /** Returns the registration type that `registerVehicle` uses: by a found box, by the list, or by the driver. */
   _findRegistrationType(): string {
     const selected = this.selectedVehicle();
     if (read(selected, 'address')) return RegistrationType.DRAVIK;
     return selected ? RegistrationType.MASTER_DATA : RegistrationType.MANUALLY;
   },
 
-  /** Whether `registerVehicle` has an effect. */
+  /** Whether `registerVehicle` has an effect. In some modes, the device keeps its vehicle. */
   canRegisterVehicle(): boolean {
     return !this.registration.keepsVehicle(this._findRegistrationType());
   },
 
-  /** Registers number and plate as they stand in the fields. */
+  /** Registers the number and the plate in the fields. */
   async registerVehicleNo(
     registrationType?: string,
     isByDriver?: boolean,
     onlyOnline?: boolean,
   ): Promise<void> {
     await this._registerFields(registrationType, isByDriver, onlyOnline);
-    // By the mode of the settings another one may have stayed.
+    // In some modes, the former vehicle may have stayed registered.
     this.registeredVehicleNo(this.registration.getVehicleNo());
   },
 
-  /** What registered the vehicle before is kept. */
+  /** Registers the number and the plate in the fields, with the present registration type. */
   async registerVehicleRegNo(): Promise<void> {
     this._forgetFormerVehicle(this.vehicleNo());
     await this._registerFields();
@@ -108,17 +108,21 @@ export const vehicles = {
     );
   },
 
-  /** Gives whether the driver has entered the registered vehicle, whose plate stays as it is registered. */
+  /**
+   * Returns whether the driver has entered the registered vehicle. If so, the field gets the plate in its registered
+   * form.
+   */
   takeOwnVehicle(): boolean {
     const plate = toText(read(this.selectedVehicle(), 'RegistrationNo')) || this.vehicleRegNo();
     const ownPlate = this.registration.getVehicleRegNo();
-    // Earlier versions have kept the plates of vehicles that were only checked.
+    // Without a number, the plate may belong to a vehicle that was only checked: earlier versions have stored such
+    // plates.
     const isOwn = !!this.registration.getVehicleNo() && isSamePlate(plate, ownPlate);
     if (isOwn) this.vehicleRegNo(ownPlate);
     return isOwn;
   },
 
-  /** Keeps the plate on the device alone. */
+  /** Stores the plate on the device, without sending it to the back-end. */
   saveVehicleRegNo(): Promise<void> {
     this._noteRegistered('vehicleRegNo');
     return this.registration.setVehicleRegNo(this.vehicleRegNo());
@@ -144,7 +148,7 @@ export const vehicles = {
     await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
   },
 
-  /** After a registration that failed: registers the last good vehicle again. */
+  /** Restores the last successful registration of a vehicle after a failed one. */
   async recoverVehicleRegistration(): Promise<void> {
     this.vehicleNo(this.rollbackVehicleNo);
     this.registeredVehicleNo(this.rollbackVehicleNo);
@@ -153,19 +157,22 @@ export const vehicles = {
     this.vehicleRegistrationType = this.rollbackVehicleRegistrationType;
     this.selectedVehicle(this.rollbackSelectedVehicle);
     this.vehicleFleets(this.rollbackVehicleFleets);
-    // Not the typed text: that is the vehicle that could not be registered.
+    // The typed text is not used, because it names the vehicle that could not be registered.
     await this._registerSelected(true);
   },
 
-  /** Connects with what the registered vehicle has on board. */
+  /** Connects with the boxes of the registered vehicle. */
   async _bindBoxes(): Promise<void> {
-    // The driver may have chosen the next one while this one was being registered.
+    // The selection is read first, because the driver may select another vehicle meanwhile.
     const selected = this.selectedVehicle();
     if (this.btLogonMode.includes(this.vehicleLogonMode)) await this._bindBox(selected);
     await this.baseVm.periphery.setBluetoothDevicesByRegistration();
   },
 
-  /** That of the former vehicle would tell its mileage for this one, until the back-end has answered. */
+  /**
+   * Disconnects the box of the former vehicle. Otherwise, its mileage would count for the new vehicle until the
+   * back-end has answered.
+   */
   async _leaveOtherBox(name: string): Promise<void> {
     const { periphery } = this.baseVm;
     const { deviceName, deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
@@ -185,16 +192,16 @@ export const vehicles = {
       }
       if (!name) await periphery.setBluetoothDevicesByRegistration(BOX_NAME);
     }
-    // After a restart nobody has asked for the box yet.
+    // After a restart, the access to the box was not started yet.
     if (deviceName && periphery.dravikIsStarted() < 1) await periphery.startDravik();
   },
 
-  /** What registered the vehicle: a `RegistrationType`. */
+  /** Returns the `RegistrationType` of the vehicle. */
   getDravikType(): string {
     return this.registration.getDravikType();
   },
 
-  /** What is known of the registered vehicle does not pass to the next one. */
+  /** Clears the details of the registered vehicle, so that another one does not get them. */
   _forgetFormerVehicle(vehicleNo: string): void {
     const former = this.registration.getVehicle();
     if (vehicleNo === former.vehicleNo || isNamed(former, vehicleNo)) return;

@@ -2,9 +2,9 @@ import { EditState, type SatisfactionRating } from '../../model/data/satisfactio
 import type { SignatureVm } from '../signatureVm';
 import type { Rating } from './questions';
 
-/** An answer as a page hands it over. */
+/** An answer that was selected on a page. */
 export interface Selection {
-  /** Its text is the code of the answer. */
+  /** The text of the question, which is also the code of the answer. */
   question: string;
   value: number;
   rating?: Rating;
@@ -12,7 +12,7 @@ export interface Selection {
 
 const SKIPPED = 4;
 
-/** What the customer thinks of the delivery. */
+/** The customer's rating of the delivery. */
 export const answers = {
   setSatisfaction(selection: Selection): void {
     this._answerQuestion(selection);
@@ -57,7 +57,7 @@ export const answers = {
     return this.baseVm.image.getImagesFromSatisfactionRating(rating, 'SATISFACTION_RATING', rule);
   },
 
-  /** The answer asks for a remark. */
+  /** Whether the answer asks for a remark. */
   checkSatisfactionRemark(): boolean {
     const { editStateRemark = EditState.NO } = this.currentSatisfactionRating ?? {};
     return editStateRemark !== EditState.NO;
@@ -68,7 +68,7 @@ export const answers = {
     return editStateImage !== EditState.NO;
   },
 
-  /** An answer without what it has to have does not count. */
+  /** Deletes the current answer if its mandatory remark or photo is missing. */
   checkEditStateSatisfactionRating(name: 'remark' | 'image'): void {
     const current = this.currentSatisfactionRating;
     const state = name === 'remark' ? current?.editStateRemark : current?.editStateImage;
@@ -88,7 +88,10 @@ export const answers = {
     return this.baseVm.groupage.getSatisfactionByKey(key, value, this.satisfactionList());
   },
 
-  /** Gives the answers to the consignments; false when there are none, or when nobody was there to give them. */
+  /**
+   * Saves the answers in the consignments. Returns false if there are none, or if the goods were left because nobody
+   * was there.
+   */
   saveSatisfaction(): boolean {
     if (this.depositFlag()) this.satisfactionList([]);
     const list = [...this.satisfactionList()];

@@ -15,11 +15,11 @@ interface Effects {
   adds?: string;
   removes?: string[];
   switchesOff?: Box[];
-  /** "signer": with the name, and with those who have signed before. */
+  /** "signer" also clears the name, and the people who have signed before. */
   clears?: 'signature' | 'signer';
 }
 
-/** Its photos show where the goods were left. */
+/** The permission to leave the goods without a signature. Its photos show the place. */
 const DEPOSIT = 'DEPOSIT_PERMISSION';
 const NOTE = 'SIGN_ON_SHIPPING_NOTE';
 const REFUSED = 'SIGNATURE_REFUSED';
@@ -28,7 +28,7 @@ const BUSINESS = 'DELIVERY_TO_BUSINESS_ADDRESS';
 const DOCUMENTS = 'DELIVER_ORIGINAL_DOCUMENTS';
 const PACKING = 'SIGN_ON_PACKING_NOTE';
 
-/** What a tick, and taking it back, does to the other boxes and to the flags of the consignments. */
+/** The effects of ticking and unticking a box: on the other boxes, the flags of the consignments and the signature. */
 const boxes: Record<Box, { on: Effects; off: Effects; replacesSignature?: boolean }> = {
   receiptFlag: {
     on: {
@@ -85,7 +85,7 @@ const toggle = (box: Box) =>
     this._toggle(box, listOf(items));
   };
 
-/** The boxes that replace a signature, or say more about the delivery. */
+/** The boxes that replace a signature, or add information about the delivery. */
 export const signatureBoxes = {
   checkReceiptFlag: toggle('receiptFlag'),
   checksignatureRefusedFlag: toggle('signatureRefusedFlag'),
@@ -124,13 +124,13 @@ export const signatureBoxes = {
     groupage.signerList = [];
   },
 
-  /** One of the boxes replaces the signature. */
+  /** Whether one of the boxes replaces the signature. */
   checkSignatureCheckboxFlags(): boolean {
     const isDeposit = this.depositFlag() && this.showDepositCB() !== 'off';
     return isDeposit || this.receiptFlag() || this.noCustomerFlag();
   },
 
-  /** There are boxes to be shown. */
+  /** Whether there are boxes to show. */
   checkShowSignatureCheckbox(): boolean {
     if (this.checkSignOnECMREqual('job')) return false;
     return (

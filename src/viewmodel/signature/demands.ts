@@ -9,8 +9,8 @@ import type { SignatureVm } from '../signatureVm';
 type Items = OneOrMore<Job> | null;
 
 /**
- * What the back-end demands of the consignments, and the flags that answer it. Pages call these operations while they
- * are drawn: a second call changes nothing, or a page would be drawn for ever.
+ * The requirements of the back-end for the consignments, and the flags that confirm them. Pages call these functions
+ * while they are updated. So a second call must not change anything, or the page would be updated for ever.
  */
 export const demands = {
   addStatusFlag(items: OneOrMore<Job>, flag: string): void {
@@ -23,7 +23,7 @@ export const demands = {
     return true;
   },
 
-  /** Photos that belong to a flag have its name as their type. */
+  /** Deletes the photos that belong to a flag. Their content type is the name of the flag. */
   removeStatusFlagImages(items: OneOrMore<Job>, flag: string): true {
     this.baseVm.image.deleteImageByContentType(items, flag);
     for (const job of listOf(items)) job.changed = true;
@@ -34,7 +34,7 @@ export const demands = {
     return items ? listOf(items) : ((tasksOfLevel(this.baseVm.groupage.data(), level) ?? []) as Job[]);
   },
 
-  /** Flags the tasks of which it is demanded, and gives their number. */
+  /** Adds the flag to the tasks that require it. Returns their number. */
   _answer(flag: string, level: string, tasks: readonly Job[], isDemanded: (task: Job) => boolean): number {
     const demanding = tasks.filter(isDemanded);
     ignoreDependencies(() => {
@@ -51,12 +51,12 @@ export const demands = {
     return this.shippingNoteCount > 0;
   },
 
-  /** All tasks are signed for on their shipping notes. Then the box is ticked. */
+  /** Whether all tasks have to be signed for on their shipping notes. If so, the box is ticked. */
   checkSignOnShippingNoteEqual(level: string, items?: Items): boolean {
     const isDemanded =
       this.checkSignOnShippingNote(level, items) &&
       this.shippingNoteCount === this._tasksOf(level, items).length;
-    // What was ticked for the stop before does not count for this one.
+    // A tick from the former stop does not apply to this one.
     const isOver = level === 'job' && !items && this.signOnShippingNoteHost.peek();
     if (isDemanded || isOver) {
       this.receiptFlag(isDemanded);
@@ -74,7 +74,7 @@ export const demands = {
     return this.ecmrCount > 0;
   },
 
-  /** All tasks are signed for on their electronic consignment notes. Then no box replaces a signature. */
+  /** Whether all tasks are signed for on electronic consignment notes. If so, no box can replace a signature. */
   checkSignOnECMREqual(level: string, items?: Items): boolean {
     const tasks = this._tasksOf(level, items);
     if (!this.checkSignOnECMR(level, items) || this.ecmrCount !== tasks.length) return false;

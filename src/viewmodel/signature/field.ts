@@ -3,10 +3,10 @@ import type { CallParams } from '../../contracts/baseVm';
 import type { SignatureVm } from '../signatureVm';
 import { type FlagCounter, isDemanded, isOptional, mayGoOn } from './goingOn';
 
-/** Below it a rating comes before the signature. */
+/** The length from which a drawing counts as a signature. While it is shorter, the rating still comes first. */
 const BEGUN = 10;
 
-/** Whether the customer is to sign, and what is still missing. */
+/** Whether the customer has to sign, and what is still missing. */
 export const signatureField = {
   checkSignature: isDemanded,
   checkSigner: isDemanded,
@@ -16,14 +16,14 @@ export const signatureField = {
     return this.baseVm.groupage.countStatusFlag(flag, level || 'job');
   },
 
-  /** The driver's mate or somebody else has to sign besides. */
+  /** Whether a second person has to sign, for example the co-driver. */
   checkCosigner(): boolean {
     this.coSignatureFlagCount = this._count('coSignature', this.useLevel());
     const hasOneSigner = this.baseVm.groupage.signerList.length === 1;
     return isDemanded(this.coSignatureFlagCount) && hasOneSigner && !this.coDriverAdded;
   },
 
-  /** Both name and signature can be left out, and nothing was drawn. */
+  /** Whether the name and the signature are both optional, and nothing was drawn. */
   checkSignerOptional(level?: string | null, coSigner?: boolean): boolean {
     const [signer, signature] = coSigner ? ['coSigner', 'coSignature'] : ['signer', 'signature'];
     return (
@@ -34,7 +34,7 @@ export const signatureField = {
   },
 
   checkSignatureField(level: string, ignoresShippingNote?: boolean): boolean {
-    // What is signed there needs no signature on paper.
+    // Consignments with electronic consignment notes are not signed on this page.
     if (level === 'job' && this.checkSignOnECMREqual('job')) return false;
     if (!ignoresShippingNote) this.checkSignOnShippingNoteEqual(level);
     return isDemanded(this._count('signature', level)) && !this.signatureRefusedFlag();
@@ -53,7 +53,7 @@ export const signatureField = {
     return isShown;
   },
 
-  /** The rating that belongs to this signature is still open. */
+  /** Whether the customer still has to rate the service before this signature. */
   _isRatingFirst(): boolean {
     return (
       this.satisfactionEnabled() &&
@@ -64,11 +64,11 @@ export const signatureField = {
   },
 
   /**
-   * The driver may leave the screen.
+   * Whether the driver may leave the screen.
    *
-   * @param valid what was typed is right
-   * @param level whose demands count; without one, those of the consignments
-   * @param skips no signature is needed
+   * @param valid whether the typed values are correct
+   * @param level the level whose requirements count; if missing, the consignments
+   * @param skips whether no signature is needed
    */
   allowSignatureNext(
     valid?: MaybeSubscribable<boolean | null | undefined>,

@@ -7,7 +7,7 @@ const optional = { ...none, optional: 3 };
 const noBoxes = { receipt: false, refused: false, deposit: false, noCustomer: false, packingNote: false };
 const ticked = (box: keyof typeof noBoxes) => ({ boxes: { ...noBoxes, [box]: true } });
 
-/** The customer has to sign, and has not. */
+/** The customer has to sign, and has not signed yet. */
 const open: SignatureFacts = {
   isValid: true,
   signature: mandatory,
@@ -49,6 +49,6 @@ const cases: [name: string, facts: Partial<SignatureFacts>, expected: boolean][]
   ['flags count first: signed', { usesFlags: true, ...signed }, true],
 ];
 
-test.each(cases)('%s', (_name, facts, expected) => {
+test.each(cases)('whether the driver may leave the signature screen: %s', (_name, facts, expected) => {
   expect(mayGoOn({ ...open, ...facts })).toBe(expected);
 });

@@ -2,39 +2,39 @@ import type { MdStatus } from '../../masterData/mdStatus';
 
 export type FlagCounter = ReturnType<MdStatus['getEmptyStatusFlagCounter']>;
 
-/** "optional" and "none" do without it. */
+/** Whether a signature or a name is needed. With "optional" and "none", it is not. */
 type Mode = string | null | undefined;
 
-/** What decides whether the driver may leave the signature screen. */
+/** The facts that decide whether the driver may leave the signature screen. */
 export interface SignatureFacts {
-  /** What was typed on the screen is right. */
+  /** Whether the values that were typed on the screen are correct. */
   isValid: boolean;
-  /** The screen is to be left without a signature. */
+  /** Whether the screen can be left without a signature. */
   isSkipping?: boolean;
   signatureMode?: Mode;
   signerMode?: Mode;
-  /** The boxes that replace a signature have to be looked at first. */
+  /** Whether the boxes that replace a signature are checked first. */
   usesFlags?: boolean;
-  /** The signature is that of the packing note. */
+  /** Whether the signature is for the packing note. */
   isPackingNote?: boolean;
-  /** How much the consignments ask for a signature and for its name. */
+  /** How many consignments require a signature, or allow one. `signer` counts the same for the name. */
   signature: FlagCounter;
   signer: FlagCounter;
   signatureLength: number;
   isFieldHidden: boolean;
   isRatingAsked: boolean;
   isRatingDone: boolean;
-  /** All consignments are signed on their electronic consignment notes. */
+  /** Whether all consignments are signed for on electronic consignment notes. */
   isOnECMR: boolean;
   boxes: Record<'receipt' | 'refused' | 'deposit' | 'noCustomer' | 'packingNote', boolean>;
 }
 
-/** A touch draws a little, too. */
+/** A signature has to be longer than this, because a mere touch also draws something. */
 const SHORTEST_SIGNATURE = 10;
 
 const isWaived = (mode: Mode): boolean => mode === 'optional' || mode === 'none';
 
-/** It is asked for, but need not be given. */
+/** Whether a signature or a name is requested, but not mandatory for every consignment. */
 export const isOptional = ({ optional, call }: FlagCounter): boolean => optional + call > 0;
 export const isDemanded = ({ mandatory, optional, call }: FlagCounter): boolean =>
   mandatory + optional + call > 0;

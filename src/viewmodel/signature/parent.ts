@@ -2,7 +2,7 @@ import type { CallParams } from '../../contracts/baseVm';
 import type { GroupageVm } from '../groupageVm';
 import type { ImageVm } from '../imageVm';
 
-/** What signatures use of the view model that they belong to. Its photos are made before them. */
+/** The members that signatures use of the view model to which they belong. `image` is created before them. */
 export interface SignatureParent {
   readonly callParams: CallParams;
   readonly groupage: Pick<

@@ -6,7 +6,7 @@ import type { SignatureVm } from '../signatureVm';
 
 type Expression = string;
 
-/** An answer that can be chosen, with what it asks for besides. */
+/** An answer that can be selected, with the remark and the photo that it requires. */
 export interface Rating {
   rating: Expression;
   remark: { acquire: string; specifications: unknown[] };
@@ -19,9 +19,9 @@ export interface Question {
   currentRating: Observable<number | undefined>;
 }
 
-/** What the settings of a checkpoint say of ratings. */
+/** The settings of a checkpoint for ratings. */
 export interface RatingSettings {
-  /** "host", "status" and "config" say who may ask; "off" that nobody does. */
+  /** The sources of the questions: "host", "status" and "config". With "off", there are no questions. */
   enabled?: string[];
   beforeSignature?: string;
   /** The path of a group of questions. */
@@ -38,9 +38,9 @@ type Path = string;
 const isSame = (enabled: readonly string[] | undefined, only: string): boolean =>
   enabled?.length === 1 && enabled[0] === only;
 
-/** What the customer is asked before he signs. */
+/** The questions for the customer before the signature. */
 export const questions = {
-  /** @param collects looks for questions, unless there are some */
+  /** @param collects reads the questions, unless there are some already */
   checkDoSatisfaction(collects?: boolean): boolean {
     const { satisfactionRating } = this.checkpointSettings;
     const { enabled = [] } = satisfactionRating ?? {};
@@ -53,7 +53,7 @@ export const questions = {
   checkSatisfaction(enabled: readonly string[], collects?: boolean): boolean {
     if (collects && this.satisfactionQuestionsList.peek().length === 0) {
       const found = this._findQuestions(enabled);
-      // An empty list is news to a page, too.
+      // Writing an empty list would also update the page.
       if (found.length > 0) this.satisfactionQuestionsList(found);
     }
     if (this.satisfactionQuestionsList().length === 0) return false;
@@ -62,7 +62,7 @@ export const questions = {
     return true;
   },
 
-  /** The first consignment for which ratings are asked decides. */
+  /** Returns the questions for the first consignment that requires a rating, or else the questions of the settings. */
   _findQuestions(enabled: readonly string[]): Question[] {
     const jobs = this._tasksOf('job');
     const job = jobs.find((job) => this._codesOf(job).length > 0 || this._ratingDemandOf(job));
@@ -78,12 +78,12 @@ export const questions = {
     return enabled.includes('config') ? this.getSatisfacitonRatingFromSettings(ownGroup) : [];
   },
 
-  /** What the back-end asks. */
+  /** Returns the questions of the back-end for a consignment. */
   _codesOf({ target }: Job): string[] {
     return target.satisfactionRating.map(({ code }) => code);
   },
 
-  /** What the status of a consignment asks. */
+  /** Returns the rating that the status of a consignment requires. */
   _ratingDemandOf({ checkpoint, currentStatus }: Job): RatingDemand | undefined {
     const flag: RatingDemand | undefined = this.baseVm.groupage.getStatusFlag(
       checkpoint,
@@ -94,7 +94,7 @@ export const questions = {
     return flag && (flag.acquire ?? 'no') !== 'no' ? flag : undefined;
   },
 
-  /** The consignments that get the answers. */
+  /** Returns the consignments that get the answers. */
   _ratedJobs(): readonly Job[] {
     const jobs = this._tasksOf('job');
     const { enabled } = this.checkpointSettings.satisfactionRating ?? {};
@@ -103,7 +103,9 @@ export const questions = {
     return jobs;
   },
 
-  /** The questions of a group. Its entries name others by their paths, with "/" between the parts. */
+  /**
+   * Returns the questions of a group. Its entries refer to other settings by their paths, with "/" between the parts.
+   */
   getSatisfacitonRatingFromSettings(path: Path): Question[] {
     const group = this._readSetting<{ codes?: { code: Path }[] }>(path);
     const found: Question[] = [];
@@ -123,7 +125,7 @@ export const questions = {
   _readSetting<Setting>(path: Path): Setting | undefined {
     const setting = path && this.mdSettings.getSettings<Setting | undefined>(path.replace(/\//g, '.'));
     if (setting) return setting;
-    // Pages ask again and again.
+    // Logged only once for each path, because pages call this again and again.
     if (!this._missingPaths.has(path))
       this.reporting.report(
         ReportingLevel.CRITICAL,

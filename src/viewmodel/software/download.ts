@@ -43,10 +43,10 @@ async function load(url: string): Promise<ArrayBuffer> {
 }
 
 /**
- * Stores what lies at an address of the web as a file, and gives the address of that file. The name may come from a
- * message: it cannot lead out of the directory.
+ * Downloads a file from the web and returns its address on the device. The file name may come from a message, so it
+ * cannot lead out of the directory.
  *
- * @param directory the app's own folder when it is missing
+ * @param directory if missing, the app's own folder
  */
 export function downloadFile(
   url: string,

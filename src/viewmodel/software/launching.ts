@@ -3,7 +3,10 @@ import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { start } from '../base/start';
 import type { SoftwareVm } from '../softwareVm';
 
-/** Which setting names the app for an address, by what it begins with. */
+/**
+ * The settings that name the apps for addresses. The type of the content or the beginning of the address decides which
+ * one is used.
+ */
 type AppSetting = 'browser' | 'email' | 'phone' | 'pdfViewer';
 
 const appsByScheme: [scheme: RegExp, app: AppSetting][] = [
@@ -21,15 +24,15 @@ const COMPANION_BROWSER = 'de.moxgmbh.karvel.mobile.browser';
 
 interface BrowserOptions {
   url: string;
-  /** Names the settings of the browser. */
+  /** The name of the browser settings to use. */
   profileName?: string;
-  /** Without a profile. */
+  /** Whether the default settings are used if there is no profile. */
   useDefaultOptions?: boolean;
 }
 
-/** Other apps, opened from this one. */
+/** Opens other apps. */
 export const launching = {
-  /** The first of the packages is the one wanted most. */
+  /** Opens an app. If there are several packages, the preferred one comes first. */
   launchApplication(packageNames: OneOrMore<string>, extras?: unknown): true {
     return start(this.device.launchApplicationByPackageName([...listOf(packageNames)], extras));
   },
@@ -38,7 +41,7 @@ export const launching = {
     return this.launchApplication(this.mdSettings.getSettings('core.defaultApplications.networkUtility'));
   },
 
-  /** Opens an address with the app that the settings name for it, or with the one that the system takes. */
+  /** Opens an address in the app that the settings name for it, or else in the app that the system chooses. */
   launchApplicationByUri(uri: string, mimeType?: string): true {
     const app = appsByMimeType[mimeType ?? ''] ?? appsByScheme.find(([scheme]) => scheme.test(uri))?.[1];
     const packages = (app && this.mdSettings.getSettings('core.defaultApplications')[app]) || '';

@@ -9,33 +9,33 @@ import type { Model } from '../../model/model';
 import { start } from '../base/start';
 import type { SoftwareVm } from '../softwareVm';
 
-/** The page goes before anybody could go on. */
+/** Reloads the page. Never settles, because the page is closed before the caller could continue. */
 const reload = (locationManager: LocationManager, parameters?: UrlParameters): Promise<never> =>
   whileBusy(true, () => {
     locationManager.reloadWebApp(parameters);
     return new Promise<never>(() => undefined);
   });
 
-/** The app itself: ending, updating and resetting it. */
+/** Ends, updates and resets the app. */
 export const maintenance = {
   goToBackground(): Promise<void> {
     return this.device.goToBackground();
   },
 
-  /** Ends the app. Its watchdog would start it again. */
+  /** Ends the app, and stops the watchdog that would start it again. */
   terminate(): Promise<void> {
     start(this.mdm.stopWatchdog());
     start(this.mdm.setAutoStartEnabled(false));
     return whileBusy(true, () => this.device.terminate());
   },
 
-  /** Ends the app and gives the home screen of the system back. */
+  /** Ends the app and restores the home screen of the system. */
   exit(): Promise<void> {
     start(this.mdm.leaveLauncher());
     return this.terminate();
   },
 
-  /** Never settles. What a click hands over is not for the address. */
+  /** Restarts the app. Never settles. It has no parameters, because a click would pass its data into the address. */
   reloadWebApp(): Promise<never> {
     return reload(this.locationManager);
   },
@@ -44,13 +44,13 @@ export const maintenance = {
     return this.device.clearOwnAppUserData();
   },
 
-  /** Deletes all that the app has stored and starts it anew. Never settles. */
+  /** Deletes all stored data and restarts the app. Never settles. */
   async deleteDatabase(): Promise<never> {
     await this.model.deleteDatabase();
     return this.reloadWebApp();
   },
 
-  /** Also deletes the files that would set the app up again. */
+  /** Does the same as `deleteDatabase`, but also deletes the files from which the app would be set up again. */
   async deleteAppData(): Promise<never> {
     await this.mdSettings.deleteSettingsFile();
     await this.backup.deleteFile();
@@ -58,7 +58,7 @@ export const maintenance = {
   },
 
   /**
-   * Starts the app anew at the back-end of the given settings. The device keeps its number and, in the protected store
+   * Restarts the app with the back-end of the given settings. The device keeps its number and, in the protected store
    * of the platform, its key. Never settles.
    */
   async switchServer(settings: SettingsTree): Promise<never> {
@@ -77,7 +77,7 @@ export const maintenance = {
     return this.model.restoreBackupData(this.backup.getData() as Backup);
   },
 
-  /** Stand in for the stored settings until they are reverted. */
+  /** Replaces the stored settings until `revertTemporarySettings` is called. */
   setTemporarySettings(settings: SettingsTree): true {
     this.mdSettings.setTemporarySettings(settings);
     return true;
@@ -115,17 +115,17 @@ export const maintenance = {
     return this.mdm.fixConfiguration(parameters);
   },
 
-  /** @param isTestRun the agent only tells whether it could */
+  /** @param isTestRun the agent only reports whether it could be moved */
   moveMobileAgentToOtherServer(backendUrl: string, isTestRun: boolean): Promise<unknown> {
     return this.mdm.moveToOtherServer(backendUrl, isTestRun);
   },
 
-  /** The agent types it in when a remote desktop asks for it. */
+  /** Sets the password that the agent enters if a remote desktop asks for it. */
   setAgentRdpAutofillPassword(password: string): Promise<void> {
     return this.mdm.setMsRdcAutoFillInPassword(password);
   },
 
-  /** Directly, or through the model, which tries until it succeeds. */
+  /** Requests settings, either directly or through the model, which repeats the request until it succeeds. */
   requestSettings(version: string, direct?: boolean): Promise<void> {
     return direct ? this.mdSettings.requestSettings(version) : this.model.requestSettings(version, true);
   },
@@ -134,18 +134,18 @@ export const maintenance = {
     return this.model.requestSettingsServerData(this.appVersion, backendUrl);
   },
 
-  /** Null when there are none to choose from. */
+  /** Returns null if there are no groups to choose from. */
   async getQoreDeviceConfigGroups(): ReturnType<Model['getQoreDeviceConfigGroups']> {
     const groups = await this.model.getQoreDeviceConfigGroups();
     return groups?.groupNames?.length ? groups : null;
   },
 
-  /** Sends the log of that time; the whole log without bounds. */
+  /** Sends the log of a period, or the whole log if there are no bounds. */
   sendReports(from?: DateTime, to?: DateTime): Promise<void> {
     return this.model.sendReportDB(from?.toISOString(), to?.toISOString());
   },
 
-  /** What sets up a device without an agent, if somebody put it there. */
+  /** Returns the file that sets up a device without an agent, or null if there is none. */
   async getStandaloneStagingFile(): Promise<unknown> {
     const uri = this.file.getDataUri('staging.json');
     return uri ? parseOr<unknown>(await this.file.readFile(uri, 'text'), null) : null;

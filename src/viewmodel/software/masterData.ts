@@ -4,7 +4,7 @@ import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import type { MiscItem } from '../../model/data/miscItem';
 import type { SoftwareVm } from '../softwareVm';
 
-/** Asks for what is new, or with `full` for everything. */
+/** Requests only new master data, or everything with `full`. */
 type Check = (parameters?: MasterDataParameters, full?: boolean) => Promise<void>;
 
 const check = <Name extends string>(name: Name) =>
@@ -12,7 +12,7 @@ const check = <Name extends string>(name: Name) =>
     return this[name].checkForUpdate(...parameters);
   };
 
-/** Master data that is renewed when a screen asks for it. */
+/** Updates master data at the request of a page. */
 export const masterData = {
   requestBranches: check('mdBranches'),
   requestContacts: check('mdContacts'),
@@ -44,14 +44,14 @@ export const masterData = {
     return this.mdStoragePoints.checkForUpdate(reset);
   },
 
-  /** Which items are asked for is an expression of the settings; one that fails asks for all. */
+  /** Requests the items that an expression of the settings selects. If it fails, all items are requested. */
   requestMiscItemMasterData(full?: boolean): Promise<void> {
     let filter: MasterDataParameters = {};
     try {
       const text = this.mdSettings.getSettings('core.masterData.miscItems.filter');
       filter = evaluateExpression(text, { self: this }) ?? {};
     } catch {
-      // Without a filter there are only more items.
+      // Without a filter, the answer only contains more items.
     }
     return this.mdMiscItem.checkForUpdate(filter, full);
   },
@@ -76,7 +76,7 @@ export const masterData = {
     return this.mdVehicle.checkForUpdate(parameters, full);
   },
 
-  /** Those of the vehicles that are near. */
+  /** Returns the given vehicles that are near the device. */
   requestVehicleIdsInProximity(vehicles: MasterDataEntry[], type: string): Promise<MasterDataEntry[]> {
     const { trailer, vehicle } = this.mdSettings.getSettings('core.registration');
     const { radiusForVehicleIdsInProximity, maxAgeOfGeoposition } = type === 'TRAILER' ? trailer : vehicle;

@@ -11,11 +11,11 @@ const SECOND = 1000;
 interface Subject {
   kind: EntryKind;
   hash: string;
-  /** Stands for the hash of an organizer task: that of its first appointment. */
+  /** Used instead of the hash for an organizer task: the id of its first appointment, or else its own id. */
   id?: string | number;
 }
 
-/** How comments name what they are on. Faults have none. */
+/** Returns the entry to which a comment belongs, in the form for the back-end. Faults have no comments. */
 function subjectOf(entry?: Entry): Subject | undefined {
   const kind = kindOf(entry);
   if (!entry || !kind || kind === 'fault') return undefined;
@@ -23,13 +23,13 @@ function subjectOf(entry?: Entry): Subject | undefined {
   return { kind, hash: '', id: entry.appointmentList[0]?.id || entry.id };
 }
 
-/** What driver and office say about entries. */
+/** Comments of the driver and of the office on entries. */
 export const comments = {
   getCommentsForEntry({ commentHashes }: Pick<Entry, 'commentHashes'>): TachoArchiveComment[] {
     return findByHash(this.tachoArchiveCommentList(), commentHashes);
   },
 
-  /** The comment is shown at once. Completes when it is stored; it is sent as soon as possible. */
+  /** Creates a comment, which is shown at once. Resolves when it is stored; it is sent as soon as possible. */
   async generateNewComment(images?: readonly Image[]): Promise<void> {
     const subject = subjectOf(this.activeData());
     if (!subject) return;
@@ -39,7 +39,7 @@ export const comments = {
     await this.registration.sendInsertComment(subject.kind, subject.hash, subject.id, text, images);
   },
 
-  /** Who only takes photos need not write anything. */
+  /** Returns the typed comment, or the default text for a comment that only has photos. */
   _getCommentText(): string {
     if (!this.commentText())
       this.commentText(this.mdSettings.getSettings('tachoArchiveLog.commentTextPhotoOnly'));
@@ -55,7 +55,7 @@ export const comments = {
     if (subject) await this.model.getTachoArchiveCommentsForItem(subject.kind, subject.hash, subject.id ?? 0);
   },
 
-  /** Asks for the comments on the active entry until they are there. */
+  /** Requests the comments on the active entry again and again, until they have arrived. */
   startDelayCommentReqTimer(): true {
     this.stopDelayCommentReqTimer();
     this.delayCommentReqTimer = startLongInterval(
@@ -75,7 +75,7 @@ export const comments = {
   async onTimerResult(): Promise<void> {
     const timer = this.delayCommentReqTimer;
     await this.getTachoArchiveCommentsForItem();
-    // The driver may have gone on to another entry, which has a timer of its own.
+    // The driver may have selected another entry meanwhile, which has a timer of its own.
     if (this.delayCommentReqTimer !== timer) return;
     const entry = this.activeData();
     this.commentsForActiveEntry(entry ? this.getCommentsForEntry(entry) : []);

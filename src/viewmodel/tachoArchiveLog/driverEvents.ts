@@ -3,21 +3,21 @@ import type { Image } from '../../model/data/image';
 import type { DriverEventEntry } from '../../model/registration/tachoArchive';
 import type { TachoArchiveLogVm } from '../tachoArchiveLogVm';
 
-/** Without a short description an event has no place of its own. */
+/** Compares events by their short description. An event without one equals all others. */
 function compareDescriptions(a: MasterDataEntry, b: MasterDataEntry): number {
   const [left, right] = [a.ShortDescription, b.ShortDescription];
   return left && right ? String(left).localeCompare(String(right), undefined, { sensitivity: 'base' }) : 0;
 }
 
-/** What the driver reports himself, chosen from the master data. */
+/** Events that the driver reports. They are selected from the master data. */
 export const driverEvents = {
-  /** Completes when the event is stored. It is sent as soon as possible. */
+  /** Reports the selected event. Resolves when it is stored; it is sent as soon as possible. */
   async generateNewDriverEvent(images?: readonly Image[]): Promise<void> {
     const event = this.selectedDddDriverEvent();
     if (event) await this.registration.sendInsertDriverEvent(event, this._getCommentText(), images);
   },
 
-  /** From now on the master data have this order, too. */
+  /** Sorts the events by their short description, in the list and also in the master data. */
   setDriverEventForListView(): false {
     if (this.useDddDriverEventMasterData()) {
       const events = [...this.mdDddDriverEvent.getData()].sort(compareDescriptions);
@@ -35,7 +35,7 @@ export const driverEvents = {
     return this.mdDddDriverEvent.sorted(field);
   },
 
-  /** A number and its text are alike. */
+  /** Finds events by a value. A number equals its text. */
   getMasterDataDriverEventByKeyValue(key: string, value: unknown): MasterDataEntry[] {
     return this.mdDddDriverEvent.filterByKeyValue(key, value, true);
   },

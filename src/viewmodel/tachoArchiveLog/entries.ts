@@ -21,7 +21,7 @@ export const entryTests = {
   isDriverEvent: is(TachoArchiveDriverEvent),
 };
 
-/** As the back-end names them when it is asked for comments. */
+/** The kinds of entries, by the names that requests for comments use. */
 const kinds = {
   instruction: entryTests.isInstruction,
   violation: entryTests.isViolation,
@@ -46,7 +46,7 @@ export type Entry =
 export const kindOf = (entry: unknown): EntryKind | undefined =>
   (Object.keys(kinds) as EntryKind[]).find((kind) => kinds[kind](entry));
 
-/** Those without a time keep their place. */
+/** Sorts entries by time. Those without a time keep their place. */
 export function sortByTime(entries: readonly Entry[], oldestFirst: boolean): Entry[] {
   const hasTime = ({ timestamp }: Entry) => timestamp.isValid();
   const sign = oldestFirst ? 1 : -1;
@@ -56,7 +56,7 @@ export function sortByTime(entries: readonly Entry[], oldestFirst: boolean): Ent
   return entries.map((entry) => (hasTime(entry) ? sorted.shift()! : entry));
 }
 
-/** In the order of the hashes; what is missing is left out. */
+/** Returns the entries with these hashes, in the order of the hashes. Missing entries are left out. */
 export const findByHash = <T extends { hash: string }>(
   entries: readonly T[],
   hashes: readonly string[],

@@ -19,14 +19,14 @@ interface PageOptions {
   /** Path of the module's settings. */
   settings?: string;
   callParams?: CallParams;
-  /** What the workflow adds to the view model. */
+  /** The members that the workflow adds to the view model. */
   members?: object;
   params?: StepParams;
-  /** What stands behind the page; without it every result ends the module. */
+  /** The steps that follow the page. Without them, every result ends the module. */
   behind?: WorkflowSteps;
 }
 
-/** Opens a module with one page, "page". What its step ends with is the end of the module. */
+/** Opens a module whose workflow has one view step, "page". Its result ends the module. */
 export function openPage(markup: string, options: PageOptions = {}) {
   const { route = 'test', settings = 'test', callParams = {}, members = {}, params = {}, behind } = options;
   const userPackage = Container.get(UserPackage);

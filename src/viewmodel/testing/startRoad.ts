@@ -7,7 +7,7 @@ import { MortalRun } from '../../model/repository/testing/mortalRun';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 
-/** The app starts anew, but the library that keeps the components does not. */
+/** Lets the app register its components again. It is started several times, but the library that keeps them is not. */
 const { register } = components;
 vi.spyOn(components, 'register').mockImplementation((name, config) => {
   components.unregister(name);
@@ -19,7 +19,7 @@ interface RoadOptions {
   settings?: Record<string, unknown>;
 }
 
-/** A development back-end, and a device on which the app can be killed and started again. */
+/** Starts a development back-end, and a device on which the app can be killed and started again. */
 export async function startRoad({ masterData, settings }: RoadOptions = {}) {
   const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
   onTestFinished(() => backend.close());

@@ -1,7 +1,7 @@
 import type { Registration } from '../../model/data/registration';
 import type { Mirror } from '../registration/mirror';
 
-/** Notes who and what the device works for. Tells whether anything is known. */
+/** Copies everything that is registered on the device to an origin. Returns whether there was anything. */
 export function fillOrigin(origin: Registration, registration: Mirror): boolean {
   const comObj = registration.comObj();
   if (comObj?.valid) origin.comObj = comObj;

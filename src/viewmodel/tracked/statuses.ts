@@ -6,11 +6,11 @@ import type { TrackedObject, TrackedObjectMeta } from '../../model/data/trackedO
 
 type Shown = TrackedObject & { meta?: TrackedObjectMeta };
 
-/** An unset time reads as now: what counts is what was written. */
+/** Returns the written value of a member, because a time that was never written would be read as the present time. */
 const read = <T extends TrackedObject>(record: T, name: keyof T) =>
   name === 'dateTime' ? writtenValue(record as TrackedObject, 'dateTime') : record[name];
 
-/** Gives a record the values of the back-end. Tells whether any of them is new. */
+/** Copies the values of the back-end to a record. Returns whether any of them is new. */
 export function takeOver<T extends Shown>(local: T, server: T, names: readonly (keyof T)[]): boolean {
   const changed = names.filter((name) => {
     const [own, other] = [read(local, name), read(server, name)];
@@ -26,7 +26,7 @@ export function countStatuses(items: readonly TrackedObject[], values?: OneOrMor
   return items.filter(({ currentStatus }) => wanted.includes(currentStatus)).length;
 }
 
-/** What was worked on has been handed on. */
+/** Ends the progress of items whose entries were put into the queue. */
 export function endProgress<T extends Shown>(
   items: readonly T[],
   reporting: Reporting,

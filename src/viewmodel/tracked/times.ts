@@ -6,23 +6,26 @@ import type { TrackedObject } from '../../model/data/trackedObject';
 const HOUR = 60;
 const HOURS_AND_MINUTES = '%dh %02.2dm';
 
-/** The time between two, whichever comes first. */
+/** Formats the time between two moments, in any order. */
 function formatPeriod(from: DateTime, to: DateTime, format: string): string {
   const minutes = Math.abs(to.diff(from, 'minutes'));
   return sprintf(format, minutes / HOUR, minutes % HOUR);
 }
 
-/** With a "-" before a time that is still to come. */
+/** Formats the time between `time` and now, with a "-" before it if `time` is in the future. */
 export function formatCountdown(time: DateTime, now: DateTime, format: string): string {
   if (!time.isValid()) return '-';
   return (time.isAfter(now) ? '-' : '') + formatPeriod(time, now, format);
 }
 
-/** Until when the status holds, or since when. */
+/** Returns the time until which the status is valid. If it has none, returns the time of the status. */
 const getStatusTime = ({ currentStatusValidTime, dateTime }: TrackedObject): DateTime =>
   currentStatusValidTime ?? dateTime;
 
-/** 0 for what has no time. */
+/**
+ * Returns how long ago the status ended. If it has no end, returns how long ago it began. Returns 0 for an item without
+ * a time.
+ */
 export function getTimeSinceStatus(
   item: TrackedObject | null | undefined,
   unit: 'seconds' | 'minutes' | 'hours' | 'days',
@@ -34,9 +37,9 @@ export function getTimeSinceStatus(
 
 const timeOrNow = (text?: string) => (text ? parseDateTime(text) : moment());
 
-/** For how long, and how often, loading units and other items were in their states. */
+/** How long and how often loading units and other items were in their states. */
 export const times = {
-  /** In one state, or in all. */
+  /** Returns how often the item was in one state, or in all of them. */
   getCounter({ stateSummaryList }: TrackedObject, state?: unknown): number {
     const summaries = stateSummaryList ?? [];
     if (state !== undefined) return summaries.find((summary) => summary.state === state)?.counter ?? 0;

@@ -6,7 +6,7 @@ import type { GroupageParent } from '../parent';
 
 const openModules: GroupageVm[] = [];
 
-/** The templates of labels name more than tours use. */
+/** Templates of labels use more of the registration than tours do. */
 const registration = { branch: () => '12', deviceId: () => '7' };
 
 const acceptInput = (input: string) => ({
@@ -18,9 +18,9 @@ const acceptInput = (input: string) => ({
 });
 
 /**
- * The tours of a module of their own.
+ * Creates the tours of a new module.
  *
- * @param members take the place of what the module's view model has, or add to it
+ * @param members replace or complete the members of the module's view model
  */
 export function openModule(callParams: CallParams = {}, members: Partial<GroupageParent> = {}): GroupageVm {
   const tours = new GroupageVm({

@@ -11,7 +11,10 @@ import type { BaseVm } from '../../baseVm';
 import type { GroupageVm } from '../../groupageVm';
 import { openPage } from '../../testing/openPage';
 
-/** The whole app, but for the plugins of its device, with screens that a test works on. Loaded anew it is its next start. */
+/**
+ * Starts the whole app, with test plugins and with screens on which a test can work. To restart the app, load this
+ * module again.
+ */
 export async function startScreens(
   database: SQLitePlugin,
   backendUrl: string,
@@ -29,7 +32,7 @@ export async function startScreens(
   document.body.innerHTML = '<div id="zel3pagecontainer"></div>';
   const openModule = (route: string, options: { callParams?: CallParams; settings?: string } = {}): BaseVm =>
     openPage('', { route, ...options }).vm;
-  /** The tours of a new module. */
+  /** Opens a module and returns its tours. */
   const open = (route: string, callParams: CallParams = {}): GroupageVm =>
     openModule(route, { callParams }).groupage;
   const client = Container.get(WebServiceClient);
@@ -38,7 +41,7 @@ export async function startScreens(
       ? sendFromNode
       : async () => ({ outcome: 'error', readyState: 1, status: 0, statusText: '', response: null });
   };
-  /** As many requests reach the back-end, but their answers are lost. */
+  /** Loses the next answers, although the requests reach the back-end. */
   const loseAnswers = (count: number): void => {
     client.transport = async (request) => {
       const answer = await sendFromNode(request);

@@ -20,8 +20,8 @@ interface TourOptions {
 let starting: Promise<Model> | undefined;
 
 /**
- * The tours of the development back-end in the real model, on the engine in memory, and modules that work on them. The
- * tests of a file share the model; each call ends the modules of the one before, and brings the tours anew.
+ * Starts the real model with the tours of the development back-end and a database in memory. The tests of a file share
+ * the model. Each call ends the modules of the last one, and stores the tours again.
  */
 export async function startTour({ settings = {}, tours = [dayTour] }: TourOptions = {}) {
   closeModules();

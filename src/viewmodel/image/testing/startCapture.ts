@@ -11,12 +11,12 @@ import { ImageVm } from '../../imageVm';
 
 interface CaptureOptions {
   rules?: Record<string, Partial<CaptureRule>>;
-  /** None: the device does not know where it is. */
+  /** Missing if the device does not know its position. */
   coordinates?: { latitude: number; longitude: number };
   pool?: Image[];
 }
 
-/** Photos in a module of its own, with the rules of the edition. */
+/** Creates the photos of a module, with the capture rules of the app and the given ones. */
 export function startCapture({ rules = {}, coordinates, pool = [] }: CaptureOptions = {}) {
   let ids = 0;
   const position = coordinates ? new GeoPosition() : null;
@@ -43,7 +43,7 @@ export function startCapture({ rules = {}, coordinates, pool = [] }: CaptureOpti
 export const photoOf = (contentType: string, subject: string, values: Partial<Image> = {}): Image =>
   Object.assign(new Image(), { contentType, subject, ...values });
 
-/** "TOTAL: a b, LABEL: c" for what the slots hold. */
+/** Returns the ids of the photos in each slot: "TOTAL: a b, LABEL: c". */
 export const slotsOf = (photos: ImageVm): string =>
   photos
     .data()

@@ -22,7 +22,7 @@ interface MasterData {
   users?: MasterDataEntry[];
 }
 
-/** The registration of a device with the number "12", on the real engine, queue and a back-end, open in a module. */
+/** Opens the registration of the device "12" in a module, with a real database, queue and back-end. */
 export async function openRegistration({ vehicles = [], drivers = [], users = [] }: MasterData = {}) {
   const backend = await startTestBackend({
     [REGISTER]: ({ parameters }, { devices }) => ({ Result: devices.register(parameters.Reqdata) }),
