@@ -12,7 +12,7 @@ import { provideViewModels } from './viewmodel/viewModels';
 
 function followGlobalErrors(main: MoxMain): void {
   window.onerror = (message, source, line, column, error) => {
-    // The start page's own scripts run in web views that the app refuses.
+    // The start page's own scripts also run in web views that are too old for the app. Their errors are ignored.
     if (source !== location.href) main.onGlobalError(message, source, line, column, error);
   };
   window.addEventListener('unhandledrejection', (event) => {
@@ -23,7 +23,7 @@ function followGlobalErrors(main: MoxMain): void {
 }
 
 async function start(): Promise<void> {
-  // Before anything that keeps or logs the address.
+  // Removes the secrets from the address before anything can store or log it.
   await startSecrets.takeFromAddress();
   const main = new MoxMain();
   mox.main = main;
@@ -33,14 +33,14 @@ async function start(): Promise<void> {
 }
 
 const { debug, serviceWorker, warnReload } = getBaseConfig().env;
-// First: a new version may mend what keeps this one from starting.
+// Comes first, because a new version may fix an error that prevents this one from starting.
 if (serviceWorker) followNewVersions(warnReload);
 mox.reportToConsole = debug;
 mox.disableWebserviceCompression = debug;
 startViewBinding();
 provideServices();
 provideViewModels();
-// A package can also be a script of its own, after this one.
+// A package can also be a script of its own, which is loaded after this one.
 Object.assign(window, { registerModule, registerRoutes, registerTemplate, registerTsxTemplate });
 registerVehicleCheck();
 setTimeout(() => watchStart(start()));

@@ -2,8 +2,8 @@
 import { expect, test } from 'vitest';
 
 /**
- * Large classes join their operations from many files: `const operations = { ...activities, ...clock }`. Of two
- * members with one name the later one would win in silence.
+ * Large classes combine operations from many files: `const operations = { ...activities, ...clock }`. If two members
+ * had the same name, the later one would silently replace the other.
  */
 const sources = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts'], {
   eager: true,
@@ -15,7 +15,7 @@ const modules = import.meta.glob<Record<string, object>>(['./**/*.ts', '!./**/*.
 const LIST = /^const operations = \{([^}]*)\};/gm;
 const MEMBER = /^ {2}(?:(?:private|protected|readonly|static|async|get|set) )*(\w+)[!?]?(?:[:(<]| =)/gm;
 
-/** The object that a class file imports under this name. */
+/** Returns the object that a class file imports under this name. */
 async function load(file: string, text: string, name: string): Promise<object> {
   const imported = new RegExp(`^import \\{([^}]*\\b${name}\\b[^}]*)\\} from '(\\.[^']+)';`, 'm').exec(text);
   if (!imported) throw new Error(`${file} joins ${name}, which it does not import`);

@@ -1,4 +1,4 @@
-/** The app as a preview in the frame of a configuration tool. No package for phones has this script. */
+/** Starts the app as a preview in the frame of a configuration tool. Packages for phones do not contain this script. */
 import './main';
 import { LiveConfig as LiveConfigService } from './application/liveConfig/liveConfig';
 import { LiveConfig } from './contracts/liveConfig';

@@ -52,11 +52,11 @@ import { StepTimeouts } from './stepTimeouts';
 import { Watchdog } from './watchdog';
 
 const REBOOT_NEEDED = 2;
-/** In milliseconds. Whoever leaves the question open finds the app behind it. */
+/** Milliseconds that the start waits for the driver's answers to permission prompts. Then the app opens behind them. */
 const LONGEST_PROMPT = 10_000;
 const SHOWN_NOTIFICATIONS = ['ORDER', 'MESSAGE', 'NEW_DDD_INSTRUCTION'];
 
-/** Starts the app, in the one order in which its parts can rely on each other. */
+/** Starts the parts of the app in the order in which they depend on each other. */
 @Service()
 export class Application {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
@@ -78,7 +78,7 @@ export class Application {
     Container.fillInjectionsOf(this);
   }
 
-  /** Calls back every so many milliseconds. A timer of the same name ends. */
+  /** Calls `callback` every `period` milliseconds. Replaces a timer of the same name. */
   startTimer(name: string, period: number, callback: () => void, context?: unknown): void {
     this.stopTimer(name);
     this.timers.set(name, startLongInterval(callback.bind(context), period));
@@ -93,12 +93,12 @@ export class Application {
     return this.timers.has(name);
   }
 
-  /** For support. */
+  /** Reloads the page. For remote support. */
   reloadWebApp(): void {
     Container.get(LocationManager).reloadWebApp();
   }
 
-  /** Completes when the first screen is open. */
+  /** Resolves when the data of the first screen are there. */
   async initialize(config: BaseConfig): Promise<void> {
     mox.debug = {
       routeTo: this.router.routeTo.bind(this.router),
@@ -107,7 +107,7 @@ export class Application {
     sqlite.initialize(mox.platform.sqlite);
     Container.get(Repository).openEarly();
     this.app.initialize(config.env);
-    // There is no page before the first one that a touch could be meant for.
+    // Taps count from the first page on. Before it, there is nothing that they could be meant for.
     this.firstPage.expect(View.viewChangedEvent, () => Container.get(InputBlocker).takeClicks());
     this.followEvents();
     await startDeviceServices(mox.platform);
@@ -122,7 +122,7 @@ export class Application {
     await this.open(config);
   }
 
-  /** What may happen from the first moment on. */
+  /** Follows events that can occur from the first moment on. */
   private followEvents(): void {
     this.reporting.initialize(mox.platform.reporting);
     logErrors();
@@ -159,14 +159,17 @@ export class Application {
     navigation.onLicenseChanged((id) => this.model.saveNavigationLicence(id));
   }
 
-  /** A refusal does not keep the app from starting. */
+  /** Asks for permissions. The app also starts without them. */
   private async requestPermissions(): Promise<void> {
     const names = this.mdm.isInstalled() ? ['storage', 'manage-storage'] : [];
     if (this.notification.isAvailable()) names.push('notification');
     for (const name of names) await this.device.requestAppPermissions([name]);
   }
 
-  /** The tables by which rows, answers and records become each other, with what the package adds. */
+  /**
+   * Loads the tables for the conversion between database rows, answers of the back-end and records. The package of the
+   * edition may add entries.
+   */
   private loadTables(): void {
     const extension = this.userPackage.userPackage?.model;
     Container.get(ObjectFactory).initialize([data, extension?.data]);
@@ -188,7 +191,7 @@ export class Application {
     this.firstPage.afterwards(() => watchdog.check());
     this.firstPage.afterwards(cancelNotifications);
     this.firstPage.afterwards(tellAgentWhoWeAre);
-    // A preview keeps nothing.
+    // The preview of settings stores nothing.
     if (this.app.type !== 'LIVECONFIG') this.firstPage.afterwards(askToKeepData);
     this.firstPage.afterwards(() => this.model.deleteOldApplicationDBs().catch(ignoreError));
     applySettings();
@@ -228,7 +231,7 @@ export class Application {
       this.log('_initializeRoutes', 'Configuration error: no routes found', 'MOXCNTRLSYNC');
   }
 
-  /** Some devices work only while the right transponder is plugged in. */
+  /** Opens a screen when the right transponder is plugged in or removed, because some devices only work with it. */
   private followTransponder(): void {
     const transponder = Container.get(Transponder);
     const isRight = () => {

@@ -6,11 +6,11 @@ import { File } from '../device/file';
 import { Mdm } from '../device/mdm';
 import { BackupManager } from './backup';
 
-test('the backup is there again after a reinstallation, from the public copy of the agent', async () => {
+test('after a reinstallation, the backup is read from the public copy if the agent is installed', async () => {
   const { platform } = createTestPlatform({ File: createTestFilePlugin() });
   const file = Container.get(File);
   await file.initialize(platform.file);
-  // The public folder of this device lies beside the app's own.
+  // In this test, the public folder is inside the folder of the app.
   vi.spyOn(file, 'getPublicUri').mockImplementation((path) => file.getDataUri(`public/${path}`));
   const isInstalled = vi.spyOn(Container.get(Mdm), 'isInstalled').mockReturnValue(true);
 

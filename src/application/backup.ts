@@ -8,8 +8,8 @@ const FILE_NAME = 'backup.json';
 const PUBLIC_PATH = 'Download/backup.json';
 
 /**
- * A small file with what sets the device up again after its data was lost. While the device management agent is
- * installed, a public copy survives a reinstallation of the app.
+ * A small file from which the device can be set up again after its data were lost. If the agent is installed, a public
+ * copy of the file survives a reinstallation of the app.
  */
 @Service()
 export class BackupManager {

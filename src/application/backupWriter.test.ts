@@ -10,7 +10,7 @@ import { provideServices } from './providedServices';
 
 provideServices();
 
-test('an older state never takes the place of a newer one, and a failed write stops no other', async () => {
+test('an older backup never replaces a newer one, and a failed write does not stop later ones', async () => {
   const record = Container.get(Registration).getRegistration();
   Object.assign(Container.get(Model), { getBluetoothDeviceData: async () => ({}) });
   record.driver.signature.signatureData = 'data:image/png;base64,drawn';
@@ -18,7 +18,7 @@ test('an older state never takes the place of a newer one, and a failed write st
   const write = vi.spyOn(Container.get(BackupManager), 'writeFile').mockImplementation(async (data) => {
     const { tourNo } = (data as { registration: typeof record }).registration;
     if (tourNo === 'second') throw new PlatformError('no space');
-    // The first takes longest.
+    // The first write takes longest.
     await new Promise((resolve) => setTimeout(resolve, tourNo === 'first' ? 30 : 0));
     written.push(tourNo);
   });

@@ -8,12 +8,15 @@ import { BackupManager } from './backup';
 
 const DEVICE_TYPES = ['DRAVIK', 'HEADSET', 'CARBOX'];
 
-/** Each write waits for the one before it, so that an older state never takes the place of a newer one. */
+/** The last write. Each one waits for the one before it, so that an older state never replaces a newer one. */
 let lastWrite: Promise<void> = Promise.resolve();
 
-/** Keeps what sets the device up again after its data was lost. */
+/**
+ * Writes the registration and the Bluetooth devices to the backup file, so that the device can be set up again after
+ * its data were lost.
+ */
 export function writeBackupFile(): Promise<void> {
-  // The file lies where other apps can read it.
+  // Leaves out signatures, because other apps can read the file.
   const withoutSignatures = (name: string, value: unknown) => (name === 'signatureData' ? undefined : value);
   const { trailers: _, ...registration } = JSON.parse(
     JSON.stringify(Container.get(Registration).getRegistration(), withoutSignatures),

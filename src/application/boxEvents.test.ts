@@ -23,7 +23,7 @@ test.each([
   ['m', '', '7', 'C1', true],
   ['md', 'C1', '7', 'C2', false],
 ])(
-  'the driver (type "%s", card "%s", number "%s") and the card "%s"',
+  'a driver with type "%s", card "%s" and number "%s" may be replaced by card "%s": %s',
   (type, card, driverNo, cardNo, isOffered) => {
     record.driver = Object.assign(new Driver(), { registrationType: type, driverCardNo: card, driverNo });
     onPushedCardChange({ ActivityStatus: 'DRVOP', Driver: { CardNo: cardNo } });
@@ -32,7 +32,7 @@ test.each([
   },
 );
 
-test('what the box repeats is offered once', () => {
+test('data that the box repeats are offered only once', () => {
   const signals = {
     truck: new Signal<[string, string]>(),
     channel: new Signal<unknown[]>(),

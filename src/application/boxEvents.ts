@@ -16,7 +16,7 @@ interface PushedPerson {
   CardNo?: string;
 }
 
-/** What the back-end knows of a vehicle whose box does not talk to this device. */
+/** The data of a vehicle whose box is not connected with this device, as the back-end pushes them. */
 export interface PushedVehicleData {
   Workingstate?: string;
   ChangeTime?: string;
@@ -32,7 +32,10 @@ export interface PushedCardChange {
   CoDriver?: PushedPerson | null;
 }
 
-/** Whether a card says something new about a person. Who registered without a card stays when none is in the box. */
+/**
+ * Whether the card in the box changes who is registered. A person who was registered manually stays if the box has no
+ * card. One who was registered by the office or from a list always stays.
+ */
 function isNews(person: Driver, cardNo: string): boolean {
   const { registrationType, driverCardNo, driverNo } = person;
   const isOpen =
@@ -41,7 +44,10 @@ function isNews(person: Driver, cardNo: string): boolean {
   return isOpen && (driverCardNo !== cardNo || (!cardNo && !!driverNo));
 }
 
-/** Cards that are missing have not changed; an empty one was taken out. */
+/**
+ * Offers to register the persons whose cards have changed. A card is undefined if it has not changed, and empty if it
+ * was removed.
+ */
 function onCardChange(cardNo: string | undefined, coCardNo: string | undefined, registrationType: string) {
   const registration = Container.get(Registration);
   const router = Container.get(Router);
@@ -102,7 +108,7 @@ const eventValues = [
   'value3',
 ];
 
-/** Offers the driver what the box of the vehicle tells: which vehicle it is, whose cards are in it, what happened. */
+/** Opens a screen when the box reports another vehicle, another driver card or an event. */
 export function followBox(): void {
   const bluetooth = Container.get(Bluetooth);
   const router = Container.get(Router);
@@ -114,7 +120,7 @@ export function followBox(): void {
     router.routeTo('registerDravikVehicle', { vin, vrn });
   });
 
-  /** Gives a card that is another one than before. */
+  /** Returns the card if it differs from the last one, otherwise undefined. */
   const takeCard = (name: 'cardNo' | 'coCardNo', cardNo: string): string | undefined => {
     if (cardNo === last[name]) return undefined;
     last[name] = cardNo;

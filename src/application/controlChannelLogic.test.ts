@@ -48,7 +48,7 @@ async function start() {
   channel.start();
   await nextTurn();
   const { calls, answers, emit } = plugins.ControlChannel;
-  /** What the plugin was configured with since the last look. */
+  /** Returns the configurations that the plugin got since the last call. */
   const takeConfigurations = async () => {
     await nextTurn();
     return calls.splice(0).flatMap(({ operation, args }) => (operation === 'configure' ? [args] : []));
@@ -56,7 +56,7 @@ async function start() {
   return { channel, answers, emit, takeConfigurations };
 }
 
-test('the channel leads to the back-end, on Wi-Fi also to those of its networks', async () => {
+test('the channel gets the address of the back-end, and further addresses for Wi-Fi networks', async () => {
   const { takeConfigurations } = await start();
   expect(await takeConfigurations()).toEqual([
     {
@@ -87,7 +87,7 @@ test('the channel leads to the back-end, on Wi-Fi also to those of its networks'
   expect(await takeConfigurations()).toMatchObject([{ servers: [{ webSocketUrl: `wss://host/${path}` }] }]);
 });
 
-test('a change is sent once, and again when it did not arrive', async () => {
+test('a changed configuration is sent once, and sent again if that has failed', async () => {
   const { answers, takeConfigurations } = await start();
   await takeConfigurations();
   registrationChangedEvent.dispatch({}, {});
@@ -119,7 +119,7 @@ test.each([
   ['DATA_LOCK', undefined, ['dataLock', undefined], 2],
   ['constructor', {}, undefined, 1],
   [undefined, {}, undefined, 0],
-])('the push %s', async (RecType, RecData, dispatched, logRecords) => {
+])('the push %s is passed on if it is known', async (RecType, RecData, dispatched, logRecords) => {
   const { channel, emit } = await start();
   const listener = vi.fn();
   channel.event.add(listener);
@@ -129,7 +129,7 @@ test.each([
   expect(report).toHaveBeenCalledTimes(logRecords);
 });
 
-test('screens hear of each change of the connection until the channel is stopped', async () => {
+test('listeners are called for each change of the connection until the channel is stopped', async () => {
   const { channel, emit } = await start();
   const listener = vi.fn();
   channel.addConnectListener(listener);

@@ -23,7 +23,7 @@ function parseRecord(text: string): unknown {
   }
 }
 
-/** Keeps the device reachable for the back-end, and says by name what it pushes. */
+/** Keeps the device reachable for the back-end, and dispatches the pushes that it sends. */
 @Service()
 export class Channel {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -35,7 +35,7 @@ export class Channel {
   @Inject(() => Model) private readonly model!: Model;
   @Inject(() => WebService) private readonly webService!: WebService;
 
-  /** The name of what was pushed, and its record. */
+  /** Dispatched for each push, with its name and its record. */
   readonly event = new Signal<[name: string, record: unknown]>();
   private readonly connect = new Signal<[isConnected: boolean]>();
   readonly addConnectListener = this.connect.add;
@@ -52,7 +52,7 @@ export class Channel {
     this.deviceType = deviceType;
     this.configure();
     this.controlChannel.onStateChanged(() => {
-      // Where the back-end has refused the time of the device, the next try needs another one.
+      // If the back-end has refused the time of the device, the next attempt needs the corrected one.
       this.configure();
       this.connect.dispatch(this.isConnected());
     });
@@ -78,7 +78,7 @@ export class Channel {
     return this.controlChannel.getHostAddress();
   }
 
-  /** The connection or the server is another one. */
+  /** Adds a listener that is called when the connection or the server has changed. */
   get onStateChanged(): ControlChannel['onStateChanged'] {
     return this.controlChannel.onStateChanged;
   }
@@ -98,7 +98,7 @@ export class Channel {
       ?.catch(ignoreError);
   }
 
-  /** The back-end, then those that are there on Wi-Fi alone. */
+  /** Returns the usual server, followed by those that are only used with Wi-Fi. */
   private getServers(): ControlChannelServer[] {
     const { general, anyWifi, networks } = readConnections(this.mdSettings);
     const toServer = (backendUrl = ''): ControlChannelServer => ({

@@ -19,12 +19,12 @@ const logCouple = (text: string, couple: CouplePush): void =>
     vehicleNo2: toJsonText(couple.VehicleNo2),
   });
 
-/** A push can be late, or about others. */
+/** Logs that a push concerns another vehicle than the registered one, for example because it is late. */
 function answerForeign(vehicleNo: string): void {
   answerSupport('invalid vehicle no', { currentVehicle: toJsonText(vehicleNo) });
 }
 
-/** The other one of the two vehicles becomes the trailer of the registered one. */
+/** Registers the other one of the two vehicles as the trailer of the registered one. */
 async function coupleVehicle(couple: CouplePush): Promise<void> {
   logCouple('vehicleCoupled', couple);
   const registration = Container.get(Registration);
@@ -40,7 +40,7 @@ async function coupleVehicle(couple: CouplePush): Promise<void> {
   registration.vehicleCoupleChanged({ event: 'coupleTrailer', dataType: 'No' });
 }
 
-/** Another trailer can have been coupled since. */
+/** Decouples the trailer, unless another one has been coupled since the push. */
 function decoupleVehicle(couple: CouplePush): void {
   logCouple('vehicleDecoupled', couple);
   const registration = Container.get(Registration);

@@ -31,7 +31,7 @@ const isField = (element: Element | null): element is Field => !!element?.matche
 const isDisabled = (element: Element): boolean => !!element.getAttribute('disabled');
 const isVisible = (element: Element): boolean => element.getClientRects().length > 0;
 
-/** Shift, function and trigger keys do not. */
+/** Whether a key changes a text. Shift, function and trigger keys do not. */
 function changesText(event: KeyboardEvent): boolean {
   const { key, ctrlKey, altKey, metaKey, keyCode } = event;
   if (EDITING_KEYS.includes(key) || keyCode === COMPOSED_KEY) return true;
@@ -39,7 +39,7 @@ function changesText(event: KeyboardEvent): boolean {
   return [...key].length === 1 && !isCommand;
 }
 
-/** The view model learns of the new text as if it had been typed. */
+/** Sets the text of a field with the same events as typing, so that the view model gets it. */
 function enterText(field: Field, text: string): void {
   if (field.value === text) return;
   field.value = text;
@@ -47,15 +47,15 @@ function enterText(field: Field, text: string): void {
 }
 
 /**
- * Lets terminals with hardware keys work the active page: arrows move a highlight between its elements, Enter
- * activates one, typing fills a field. It begins with the first arrow key.
+ * Lets the driver use the active page with hardware keys. Arrow keys move a cursor, which highlights an element. Enter
+ * activates this element, and typing fills a field. The cursor appears with the first arrow key.
  */
 @Service()
 export class Cursor {
   @Inject(() => InputBlocker) private readonly inputBlocker!: InputBlocker;
 
   private isUsed = false;
-  /** The last move was left to the field that has the focus. */
+  /** The direction of the last arrow key, if the key was left to the focused field. */
   private ignoredDirection?: Direction;
   private longPress?: ReturnType<typeof setTimeout>;
 
@@ -85,7 +85,7 @@ export class Cursor {
     return this.isUsed;
   }
 
-  /** Whether the field under the cursor takes what is typed. */
+  /** Whether the element at the cursor is a field that gets typed text. */
   isWithinEdit(): boolean {
     const element = this.getCurrentCursorPosition();
     return isField(element) && element === document.activeElement;
@@ -104,7 +104,7 @@ export class Cursor {
     return [...elements].filter((element) => isVisible(element) && this.justifyItem(element));
   }
 
-  /** Whether the cursor can stand on the element. */
+  /** Whether the cursor can be moved to the element. */
   justifyItem(element: HTMLElement): boolean {
     const { parentElement: parent } = element;
     if (!element.offsetParent || isDisabled(element) || element.matches('canvas')) return false;
@@ -114,10 +114,7 @@ export class Cursor {
     return /click'?:/.test(binding) || isField(element) || element.className.includes('mox-btn');
   }
 
-  /**
-   * Gives the element that the cursor stands on afterwards, null when there was none to go to: then the page is
-   * scrolled.
-   */
+  /** Moves the cursor. Returns its element, or null if there was none to move to: then the page is scrolled. */
   move(direction: Direction, event: Event): HTMLElement | null {
     this.prepareActivePage();
     const page = this.activePage;
@@ -141,20 +138,23 @@ export class Cursor {
     return null;
   }
 
-  /** Enter: edits a field, clicks anything else. */
+  /**
+   * Handles Enter: begins or ends the editing of a field, and clicks other elements. If there is no cursor, or its
+   * field is the only element of the page, leads to the next page.
+   */
   triggerCurrentPosition(event: Event): void {
     this.prepareActivePage();
     if (!this.activePage) return;
     const current = this.getCurrentCursorPosition();
     if (!current || (isField(current) && this.getAvailableCursorItems().length === 1)) this.proceed();
-    // The page may have taken the focus away since the key was pressed in the field.
+    // Checks the field in which the key was pressed, because the page may have removed the focus since.
     else if (isField(current)) this.toggleCursorFocus(event.target !== current);
-    // It may have been disabled or hidden since the cursor came to it.
+    // The element may have been disabled or hidden since the cursor was moved to it.
     else if (this.justifyItem(current)) current.click();
     event.preventDefault();
   }
 
-  /** Presses the last button of the footer, which leads on. */
+  /** Presses the last button of the footer, which leads to the next page. */
   proceed(): void {
     pressFooterButton((buttons) => buttons.pop());
   }
@@ -195,7 +195,7 @@ export class Cursor {
     if (focused instanceof HTMLElement && this.activePage?.contains(focused)) this.setCursorChecked(focused);
   }
 
-  /** @param on the other state when missing */
+  /** @param on whether to focus the field; if it is missing, the focus is toggled */
   toggleCursorFocus(on = !this.isWithinEdit()): void {
     const field = this.getCurrentCursorPosition();
     if (!isField(field)) return;
@@ -204,7 +204,7 @@ export class Cursor {
     field.classList.toggle(EDITING, on);
   }
 
-  /** Gives the page on which the next key counts. */
+  /** Returns the active page, and forgets the arrow key that was left to a field. */
   refreshActivePage(): HTMLElement | null {
     this.ignoredDirection = undefined;
     return this.activePage;
@@ -229,7 +229,7 @@ export class Cursor {
 
   private handleEnter(event: KeyboardEvent): void {
     const current = this.getCurrentCursorPosition();
-    // A held key would answer the next page, which nobody has read yet.
+    // Ignores repeats of a held key: they would confirm the next page before the driver has read it.
     if (event.repeat || this.longPress !== undefined) event.preventDefault();
     else if (current instanceof HTMLTextAreaElement)
       this.longPress = setTimeout(() => {
@@ -245,17 +245,20 @@ export class Cursor {
     this.longPress = undefined;
   }
 
-  /** What is typed on a highlighted field takes the place of its text. */
+  /** Lets typed text replace the text of the field at the cursor. */
   private replaceText(): void {
     const field = this.getCurrentCursorPosition();
     if (!isField(field) || !field.matches(':read-write') || this.isWithinEdit()) return;
-    // It may have lost the focus to nothing, as by Tab on the last field of a page.
+    // The driver may still be editing the field although it has lost the focus, for example after Tab on the last field
+    // of a page. Its text then stays.
     const isStillEdited = field.classList.contains(EDITING);
     this.toggleCursorFocus(true);
     if (!isStillEdited) enterText(field, '');
   }
 
-  /** The focus follows the cursor, not the other way round. */
+  /**
+   * Removes the focus from an element that is not at the cursor: the focus follows the cursor, not the other way round.
+   */
   private onFocus(element: HTMLElement): void {
     if (element === this.getCurrentCursorPosition()) return;
     const direction = this.ignoredDirection;

@@ -6,15 +6,15 @@ import { isDamage, isStorageFailure } from '../device/sqlite/errors';
 import { Model } from '../model/model';
 import { Repository } from '../model/repository/repository';
 
-/** Stands in the storage of the web view when a run has found damage. */
+/** Key in `localStorage`. Set if the last check has found damage in the database. */
 const DAMAGE_FOUND = 'databaseDamageFound';
 
-/** The same, until the app is closed, when no new database could take the place of one that is damaged. */
+/** Key in `sessionStorage`. Set until the app is closed if a damaged database could not be replaced by a new one. */
 export const DATABASE_STAYS = 'databaseStays';
 
 /**
- * Looks for damage in the whole database. With many photos in it that takes long, so the driver does not wait for it.
- * What it finds ends the next start, which offers a new database before anything is entered.
+ * Checks the whole database for damage. This takes long if it contains many photos, so the driver does not wait for it.
+ * If there is damage, the next start stops with a message and replaces the database, before the driver enters anything.
  */
 export async function checkDatabase(): Promise<void> {
   const repository = Container.get(Repository);
@@ -25,10 +25,10 @@ export async function checkDatabase(): Promise<void> {
   }
   Container.get(FirstPage).afterwards(async () => {
     repository.recovery.forgetRescued().catch(ignoreError);
-    // The driver goes on with what can be read.
+    // A damaged database could not be replaced. The driver goes on with the part that can be read.
     if (sessionStorage.getItem(DATABASE_STAYS)) return;
     const firstPage = View.topMostViewId;
-    // Nothing else is read meanwhile.
+    // Loads the tours first, because nothing else can be read during the check.
     await Container.get(Model).toursToCome?.();
     repository.verifyIntegrity().catch((error) => {
       ignoreError(error);
@@ -39,7 +39,7 @@ export async function checkDatabase(): Promise<void> {
   });
 }
 
-/** A browser that is short of space deletes what pages have stored, unless it was asked not to. */
+/** Asks the browser to keep the stored data. Otherwise it may delete them when it is short of space. */
 export async function askToKeepData(): Promise<void> {
   await navigator.storage?.persist?.().catch(ignoreError);
 }

@@ -23,7 +23,10 @@ beforeEach(() => {
   };
 });
 
-/** The device as the app finds it; what changes there is signalled. */
+/**
+ * Starts the checks on a device with these settings. Returns the state of the device, and signals that report its
+ * changes.
+ */
 function watch(settings: object) {
   mdSettings.setTemporarySettings({ core: settings });
   const device = {
@@ -58,7 +61,7 @@ function watch(settings: object) {
   return { device, signals };
 }
 
-test('missing permissions and a switched off location are told once, and again when they change', async () => {
+test('missing permissions and a location that is off are shown once, and again after a change', async () => {
   const { device, signals } = watch({
     standalone: { enforcePermissions: ['camera'], enforceLocationEnabled: true },
   });
@@ -77,7 +80,7 @@ test('missing permissions and a switched off location are told once, and again w
   ]);
 });
 
-test('a device that the back-end accepts no more leads to a screen; one that is only not known yet does not', () => {
+test('a screen opens if the authentication of the device has expired or is blocked', () => {
   const { device, signals } = watch({});
   const change = (state: string) => {
     device.authentication = state;
@@ -99,7 +102,7 @@ test('a device that the back-end accepts no more leads to a screen; one that is 
 test.each([
   [true, 1],
   [false, 0],
-])('a data lock leads to a screen when the settings say so: %s', (lockDeviceByDataLock, count) => {
+])('a data lock opens a screen if the settings say so: %s', (lockDeviceByDataLock, count) => {
   const { device, signals } = watch({ backendCommunication: { lockDeviceByDataLock } });
   device.locked = true;
   signals.lock.dispatch();

@@ -10,7 +10,7 @@ const PERMISSIONS = ['storage', 'camera', 'microphone', 'location'];
 const ROUTE_DELAY = 1000;
 const BLOCKED_DELAY = 30_000;
 
-/** Opens a route when a state differs from the one that it was last opened for. */
+/** Returns a function that opens a route if the state has changed. */
 function createRoute<State>(route: string, first: State, toParams?: (state: State) => object) {
   let last = JSON.stringify(first);
   return (state: State, delay?: number): void => {
@@ -23,7 +23,7 @@ function createRoute<State>(route: string, first: State, toParams?: (state: Stat
   };
 }
 
-/** Takes the driver to where he can put right what keeps the device from working. */
+/** Opens a screen where the driver can solve a problem of the device, such as a missing permission. */
 export function watchDeviceState(): { check(): void } {
   const settings = Container.get(MdSettings);
   const model = Container.get(Model);

@@ -19,7 +19,7 @@ const CARD = 'DF000012345671';
 
 const minutes = (count: number) => count * 60;
 
-/** What the development back-end answers, in both forms. */
+/** Returns the answer of the development back-end, in the older or the newer form. */
 async function ask(isClassic: boolean, card: string): Promise<object | undefined> {
   const [service, parameters] = isClassic
     ? ['DrivingTime', { DriverCardNo: card }]
@@ -102,12 +102,12 @@ const tell = (activity: number, card = CARD, secondsAgo = 0) => {
 };
 const pass = (count: number) => vi.advanceTimersByTimeAsync(minutes(count) * 1000);
 
-test('the driver sees what is left, and it goes on without network', async () => {
+test('the remaining driving time is shown, and is counted down even without a network', async () => {
   const service = start();
   expect(service.getVisibleState()).toBe(false);
   tell(DRIVE, CARD, 75);
   await pass(0);
-  // Since 06:00: a quarter of an hour of work, then 105 minutes on the road.
+  // Since 06:00, the driver has worked for 15 minutes and then driven for 105.
   expect([service.currentDrivingPeriod, service.availableSectionDrivingPeriod]).toEqual([
     minutes(105),
     minutes(165),
@@ -137,7 +137,7 @@ test('the driver sees what is left, and it goes on without network', async () =>
   service.stop();
 });
 
-test('a card that is taken out takes its values with it', async () => {
+test('the values of a driver disappear when the card is removed', async () => {
   const service = start();
   const changes = vi.fn();
   tell(WORK, CARD, 75);
@@ -154,7 +154,7 @@ test('a card that is taken out takes its values with it', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('what the back-end knows from before the last change is none, and it is asked again', async () => {
+test('an answer from before the last change of activity is ignored, and the request is repeated', async () => {
   const service = start();
   const tachoTime = moment().unix() + 300;
   signals.box.dispatch(tachoTime, DRIVE, tachoTime - 75, 0, CARD, 0, 0, '', 0, 0, 0, 0);
@@ -169,7 +169,7 @@ test('what the back-end knows from before the last change is none, and it is ask
   service.stop();
 });
 
-test('what the back-end pushes counts instead of the box, and a moving vehicle contradicts it', async () => {
+test('pushed data replace the data of the box, and become uncertain if the vehicle drives during a break', async () => {
   isTold = true;
   const service = start({}, CARD);
   await pass(0);
@@ -190,7 +190,7 @@ test('what the back-end pushes counts instead of the box, and a moving vehicle c
   service.stop();
 });
 
-test('a push that says since when the driver drives gives him no time back, and neither does a clock that is set', async () => {
+test('neither a push about a drive that began earlier nor a changed clock increases the remaining driving time', async () => {
   isTold = true;
   const service = start({}, CARD);
   const getRest = () => Math.round(service.availableSectionDrivingPeriod / 60);
@@ -210,16 +210,16 @@ test('a push that says since when the driver drives gives him no time back, and 
   service.stop();
 });
 
-test('a device whose clock is ten minutes ahead takes no driving time from the driver', async () => {
+test('a clock that is ten minutes ahead does not reduce the remaining driving time', async () => {
   [isTold, clockError] = [true, minutes(10) * 1000];
   const service = start({}, CARD);
   await pass(0);
-  // It is ten to eight.
+  // The right time is 07:50.
   expect(Math.round(service.availableSectionDrivingPeriod / 60)).toBe(175);
   service.stop();
 });
 
-test('an older answer is read too, and the device computes the limits', async () => {
+test('the device computes the limits if the back-end sends the older form of answer', async () => {
   const service = start({ useClassicWebRequest: true });
   tell(DRIVE, CARD, 75);
   await pass(0);
@@ -249,14 +249,18 @@ test.each([
     { dailyWorkPeriod: 300, nextObligatoryBreakDuration: 1500 },
   ],
   [
-    'unless the settings say otherwise',
+    'a short break does not count as work if the settings say so',
     { activity: BREAK, excludeBreakFromWorkTime: true },
     { dailyWorkPeriod: 0 },
   ],
-  ['a long one does not', { activity: BREAK, elapsed: 900 }, { dailyWorkPeriod: 0 }],
-  ['standing by counts for nothing', { activity: AVAIL }, { dailyWorkPeriod: 0, lastDrivingBreakPeriod: 0 }],
+  ['a long break does not count as work', { activity: BREAK, elapsed: 900 }, { dailyWorkPeriod: 0 }],
   [
-    'a shift without a beginning is none',
+    'availability counts neither as work nor as a break',
+    { activity: AVAIL },
+    { dailyWorkPeriod: 0, lastDrivingBreakPeriod: 0 },
+  ],
+  [
+    'a shift without a known beginning has no length',
     { activity: WORK },
     { currentShiftPeriod: 0, availableShiftPeriod: 54_000 },
   ],
@@ -264,7 +268,7 @@ test.each([
   expect(estimate({ from: newDataSet(), ...inputs, ...own })).toMatchObject(expected);
 });
 
-test('the break that is left falls by the time that passes, also without an answer', () => {
+test('the remaining break is counted down, even without an answer of the back-end', () => {
   const from = Object.assign(newDataSet(), { nextObligatoryBreakDuration: 2700 });
   const options = { ...inputs, activity: BREAK, isWaiting: true, isServerCalculated: true };
   const first = estimate({ ...options, from });
@@ -284,7 +288,7 @@ test.each([
   expect(convertTimeSpan(value)).toBe(seconds);
 });
 
-test('what an answer lacks is missing, and does not stay from before', () => {
+test('values that an answer lacks are reset and shown as missing', () => {
   const set = Object.assign(newDataSet(), { currentDrivingPeriod: 5, cntOfCardSessions: 7 });
   readAnswer(set, { Driver: { CardNo: CARD } }, true);
   expect(set).toMatchObject({
@@ -295,7 +299,7 @@ test('what an answer lacks is missing, and does not stay from before', () => {
   });
 });
 
-test('times are shown in hours and minutes, and colours warn', () => {
+test('durations are shown in hours and minutes, and their colours warn of the end', () => {
   expect([3599.5, 90_061, 60.4, -1].map((seconds) => getDurationMinutesFormat(seconds))).toEqual([
     '00:59',
     '25:01',

@@ -34,10 +34,10 @@ import {
   readServerTime,
 } from './driveTime/values';
 
-/** So much of a card number says who the driver is; the rest counts the cards that he has had. */
+/** This many characters of a card number identify the driver. The rest counts the cards that the driver has had. */
 const DRIVER_DIGITS = 13;
 
-/** What the box tells when its data are current. */
+/** The state of the box while its data are current. */
 const IN_USE = 2;
 
 type TimerName = 'request' | 'recalculation' | 'suspension' | 'advice';
@@ -49,9 +49,9 @@ const driverOf = (cardNo: unknown) => String(cardNo ?? '').slice(0, DRIVER_DIGIT
 export interface DriveTime extends DriveTimeDataSet {}
 
 /**
- * How long the driver has driven, worked and rested, and how long he still may. The tachograph says what he does, through
- * the vehicle's box or through the back-end; the back-end knows his last days, and without network his values are carried
- * on in time.
+ * How long the driver has driven, worked and rested, and how long they may still drive and work. The tachograph reports
+ * their activity, through the box or through the back-end. The back-end also knows the last days. Without a network,
+ * its last values are continued on the device.
  */
 @Service()
 export class DriveTime {
@@ -66,7 +66,7 @@ export class DriveTime {
   readonly addListener = this.changedEvent.add;
   readonly removeListener = this.changedEvent.remove;
 
-  // In seconds.
+  // Periods in seconds, from the settings.
   serverReqTimerPeriod = 30;
   suspendZkTimerPeriod = 900;
   adviceDelayTimerPeriod = 2;
@@ -75,31 +75,31 @@ export class DriveTime {
   useClassicWebRequest = false;
   enabled = true;
   started = false;
-  /** The back-end computes the limits. */
+  /** Whether the back-end computes the limits. Otherwise the device does. */
   serverCalcBoundary = false;
 
   lastServerData = newDataSet();
   private lastEstimate = newDataSet();
-  /** The moments to which both refer, by `elapsedTime`: the clocks that say when may be set. */
+  /** When `lastServerData` and `lastEstimate` were valid, by `elapsedTime`, because clocks may be changed. */
   private serverDataAt = 0;
   private estimatedAt = 0;
   private readonly timers: Partial<Record<TimerName, ReturnType<typeof setTimeout>>> = {};
 
-  /** What the tachograph said last. */
+  /** The last record of the tachograph. */
   private eisData: EisChannelData = noCard;
   private hasEisData = false;
-  /** Since when the driver does it, by the tachograph's clock. */
+  /** When the present activity began, by the clock of the tachograph. */
   private workingSince: DateTime = moment();
-  /** Milliseconds by which the tachograph's clock is late, as the box tells it. */
+  /** Milliseconds by which the tachograph's clock is behind the device's clock. */
   private clockOffset = 0;
 
   private hasServerData = false;
   private isAwaitingServer = false;
-  /** No card, or nobody has said so yet. */
+  /** Whether no driver card is known. */
   private isAwaitingCard = true;
   private isFirstRequest = false;
   private isAdviceDelayOver = false;
-  /** The source of the data is lost. */
+  /** Whether the source of the data is lost. */
   private isSuspended = false;
   private drivingState = 0;
 
@@ -142,12 +142,12 @@ export class DriveTime {
     return true;
   }
 
-  /** The back-end tells what the tachograph says, not the box. */
+  /** Whether the data of the tachograph come from the back-end instead of the box. */
   isFollowingBackend(): boolean {
     return this.useD8ServerDataAnyway || this.registration.getDravikType() === RegistrationType.DRAVIK_GPS;
   }
 
-  /** Pushed by the back-end, also when the driver has been at it for hours. */
+  /** Handles a push about the driver's activity, which may have begun hours ago. */
   onNewD8Data(workingState: string, changeTime: string, cardNo: string): void {
     if (!this.isFollowingBackend()) {
       const type = this.registration.getDravikType();
@@ -168,7 +168,7 @@ export class DriveTime {
     return getMaxReducedRests(this.lastServerData, this.serverCalcBoundary);
   }
 
-  // What screens show. Grey: the values may be out of date.
+  // Icons, texts and colours for the screens. Grey means that the values may be out of date.
   getDriveTimeIcon = getActivityIcon;
   getDurationMinutesFormat = getDurationMinutesFormat;
 
@@ -237,7 +237,7 @@ export class DriveTime {
     );
   }
 
-  /** In training mode somebody drives. */
+  /** Simulates a driver on the road while training mode is on. */
   private practise(isEnabled: boolean): void {
     const time = moment().unix();
     this.take(
@@ -275,7 +275,7 @@ export class DriveTime {
     if (isChanged || !cardNo) this.changedEvent.dispatch();
   }
 
-  /** The driver does something else now: what he did before counts until here. */
+  /** Begins a new activity. The time until now is added to the former one. */
   private goOn(activity: number, age: number): void {
     this.stopTimer('recalculation');
     if (this.isAwaitingServer && this.hasServerData) this.recalculate(this.lastEstimate.currentActivity);
@@ -294,7 +294,7 @@ export class DriveTime {
     });
   }
 
-  /** Seconds since 1970, by the clock of whoever tells what the driver does. That of the device may be wrong. */
+  /** Returns Unix seconds by the clock of the source of the activity, because the device's clock may be wrong. */
   private getTachoTime(): number {
     if (this.isFollowingBackend()) return this.model.getBackendTime(elapsedTime()).valueOf() / 1000;
     return (Date.now() - this.clockOffset) / 1000;
@@ -304,7 +304,8 @@ export class DriveTime {
     const isWaiting = this.isAwaitingServer;
     const { lastEstimate, lastServerData: server, serverCalcBoundary: isServerCalculated } = this;
     if (!isWaiting && !isServerCalculated) {
-      // The back-end does not tell these limits then. They go on from the last estimate, all others from its answer.
+      // An answer in the older form lacks these three limits. They continue from the last estimate, all other values
+      // from the answer.
       const { availableDailyWorkPeriod, availableSectionDrivingPeriod, nextObligatoryBreakDuration } =
         lastEstimate;
       Object.assign(server, { availableDailyWorkPeriod, availableSectionDrivingPeriod });
@@ -390,14 +391,17 @@ export class DriveTime {
     this.recalculate(this.lastServerData.currentActivity);
   }
 
-  /** @param level what `Bluetooth.isDravikConnected` gives */
+  /** @param level the result of `Bluetooth.isDravikConnected` */
   private onBoxState(level: number): void {
     if (this.isFollowingBackend()) return;
     if (level === IN_USE) this.suspend(false);
     else if (level < 1 && !this.isAwaitingCard) this.suspendLater();
   }
 
-  /** A vehicle that moves while its driver rests, as the back-end last heard, is not heard of any more. */
+  /**
+   * Compares the last activity from the back-end with the movement of the vehicle. If they contradict each other for a
+   * while, the back-end seems to get no more data from the vehicle, so the values become uncertain.
+   */
   private onDrivingState(state: number): void {
     if (!this.isFollowingBackend() || state === this.drivingState) return;
     this.drivingState = state;

@@ -7,7 +7,7 @@ const LONGEST_MESSAGE = 524_288;
 const cut = (text: string): string =>
   text.length > LONGEST_MESSAGE ? `${text.slice(0, LONGEST_MESSAGE - 3)}...` : text;
 
-/** Every unexpected error is in the log, also when it is the last thing that happens. */
+/** Writes every unexpected error to the log at once, in case the app ends because of it. */
 export function logErrors(): void {
   const reporting = Container.get(Reporting);
   Container.get(ErrorHandler).onError((error: MOXError) => {

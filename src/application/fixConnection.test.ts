@@ -3,7 +3,7 @@ import { Container } from '../core/dependencyInjection';
 import { MdSettings } from '../masterData/mdSettings';
 import { fixConnection } from './fixConnection';
 
-test('the configuration is fetched past the addresses of single networks, and these count again afterwards', async () => {
+test('the configuration is fetched without the addresses for single networks, which are restored afterwards', async () => {
   const settings = Container.get(MdSettings);
   const stored = {
     core: {

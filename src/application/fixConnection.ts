@@ -3,8 +3,8 @@ import { MdSettings } from '../masterData/mdSettings';
 import type { SettingsTree } from '../masterData/settingsTree';
 
 /**
- * Fetches the configuration once without the back-end addresses of single networks, which may be what keeps the device
- * from its back-end.
+ * Fetches the configuration without the special back-end addresses for single networks, because they may be the reason
+ * why the device does not reach its back-end.
  */
 export async function fixConnection(backendUrl?: string): Promise<void> {
   const settings = Container.get(MdSettings);

@@ -1,4 +1,4 @@
-/** Presses one of the footer buttons that the driver sees, unless it is disabled. */
+/** Presses one of the visible footer buttons, unless it is disabled. */
 export function pressFooterButton(choose: (buttons: HTMLElement[]) => HTMLElement | undefined): void {
   const buttons = document.querySelectorAll<HTMLElement>('.mox-active-page .mox-footer-navbar a');
   const button = choose([...buttons].filter((button) => button.getClientRects().length > 0));

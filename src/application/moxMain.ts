@@ -3,7 +3,10 @@ import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler, MOXError } from '../core/errorHandler';
 import { Application } from './application';
 
-/** The main entry, as support finds it in the global object: starts the app, and hears of what no code catches. */
+/**
+ * The entry point of the app, which remote support finds in the global object. Starts the app, and gets the errors that
+ * no code has caught.
+ */
 export class MoxMain {
   @Inject(() => Application) private readonly application!: Application;
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;

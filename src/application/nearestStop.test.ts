@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { type Box, type Direction, findNearestStop } from './nearestStop';
 
-/** Equal letters are a box, as wide as their number, below the header of the page. Boxes side by side touch. */
+/**
+ * Reads boxes from a picture, below the header of the page. Equal letters side by side are one box. Neighbouring boxes
+ * touch.
+ */
 function draw(picture: string): Map<string, Box> {
   const boxes = new Map<string, Box>();
   picture
@@ -42,19 +45,19 @@ const areas = draw(`
 
 test.each<[string, Map<string, Box>, string, Direction, string]>([
   ['the next one below', list, 'aaaa', 'down', 'bbbb'],
-  ['round to the top', list, 'cccc', 'down', 'aaaa'],
-  ['round to the bottom', list, 'aaaa', 'up', 'cccc'],
-  ['the first one of the page without a cursor', form, '', 'down', 'aaa'],
+  ['the first one, down from the last', list, 'cccc', 'down', 'aaaa'],
+  ['the last one, up from the first', list, 'aaaa', 'up', 'cccc'],
+  ['the first one of the page if there was no cursor', form, '', 'down', 'aaa'],
   ['the next one in the row', form, 'aaa', 'right', 'bbb'],
-  ['round to the first one of the row', form, 'bbb', 'right', 'aaa'],
+  ['the first one of the row, right from its last', form, 'bbb', 'right', 'aaa'],
   ['the leftmost one of the next row', form, 'cccccccc', 'down', 'ddd'],
-  ['straight down past the left column', form, 'eee', 'down', 'fff'],
-  ['the next row where nothing stands straight below', form, 'ddd', 'down', 'fff'],
+  ['the one straight below, past the left column', form, 'eee', 'down', 'fff'],
+  ['the next row if nothing is straight below', form, 'ddd', 'down', 'fff'],
   ['the tile below', tiles, 'bb', 'down', 'dd'],
   ['the one straight below, not its neighbour', areas, 'bbbb', 'down', 'dddd'],
   ['the tile at the other end of the column', tiles, 'bb', 'up', 'dd'],
   ['the row above', form, 'fff', 'up', 'eee'],
-  ['nowhere in a row of its own', list, 'aaaa', 'left', ''],
+  ['no other one if it is alone in its row', list, 'aaaa', 'left', ''],
 ])('the cursor goes to %s', (_name, boxes, from, direction, to) => {
   const nowhere = { left: 0, right: 0, top: 0, bottom: 0 };
   const index = findNearestStop(direction, boxes.get(from) ?? nowhere, [...boxes.values()]);

@@ -2,25 +2,25 @@ export type Direction = 'up' | 'down' | 'left' | 'right';
 
 export type Box = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 
-// Rows of a list touch each other. They are not the same row for that.
+// Whether two boxes are in the same row. Boxes that only touch, as the rows of a list do, are not.
 const sharesRow = (a: Box, b: Box): boolean => a.top < b.bottom && b.top < a.bottom;
 const sharesColumn = (a: Box, b: Box): boolean => a.left < b.right && b.left < a.right;
 
-/** From centre to centre, positive ahead. */
+/** Returns the distance between the centres. It is positive if `to` is ahead. */
 function getDistance(direction: Direction, from: Box, to: Box): number {
   const down = (to.top + to.bottom - from.top - from.bottom) / 2;
   const right = (to.left + to.right - from.left - from.right) / 2;
   return { up: -down, down, left: -right, right }[direction];
 }
 
-/** The candidate that comes before all others; the first one among equals. */
+/** Returns the candidate that comes before all others. If several are equal, the first one. */
 function findFirst<T>(candidates: readonly T[], isBefore: (a: T, b: T) => boolean): T | undefined {
   return candidates.length === 0
     ? undefined
     : candidates.reduce((first, candidate) => (isBefore(candidate, first) ? candidate : first));
 }
 
-/** What stands straight ahead goes before another row, unless that row is nearer. */
+/** Whether the box straight ahead is preferred to another row. It is, unless that row is nearer. */
 function prefers(inLine: Candidate, inRow: Candidate | undefined): boolean {
   if (!inRow) return true;
   return (
@@ -37,8 +37,8 @@ interface Candidate {
 }
 
 /**
- * Finds where a cursor goes from a box of the page: to the nearest box ahead, or round to the other end of the row,
- * column or page. Gives the index of that box, -1 when there is none.
+ * Finds the next box for a cursor: the nearest one ahead, or else the one at the other end of the row, column or page.
+ * Returns its index, or -1 if there is none.
  */
 export function findNearestStop(direction: Direction, from: Box, boxes: readonly Box[]): number {
   const isVertical = direction === 'up' || direction === 'down';

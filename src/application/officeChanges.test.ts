@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-/** What the office registers while a driver checks his vehicle counts after that, whatever becomes of the app. */
+/** Registrations by the office during a check take effect after it, even if the app is killed. */
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startRoad } from '../viewmodel/testing/startRoad';
 
@@ -23,7 +23,7 @@ async function startDevice() {
       ...app,
       openCheck,
       officeChanges,
-      /** As after the first page. */
+      /** Begins to carry out pushes, as the app does after its first page. */
       follow: () => followPushes({}),
       push: () => PUSHES.forEach((push) => void Container.get(Channel).event.dispatch(...push)),
       look: () => [
@@ -46,7 +46,7 @@ async function startDevice() {
 const BEFORE = ['V1', '7', '', 'eva'];
 const AFTER = ['V9', '9', 'T9', ''];
 
-test('wherever the app is killed after a check, what the office has changed meanwhile takes effect once', async () => {
+test('changes by the office during a check take effect once after it, wherever the app is killed', async () => {
   const outcomes = new Set<string>();
   for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
     const { app, startApp, backend } = await startDevice();
@@ -78,10 +78,10 @@ test('wherever the app is killed after a check, what the office has changed mean
   expect([...outcomes].at(-1)).toBe(AFTER.join());
 });
 
-test('a check that nobody works on begins anew for another driver or vehicle, and for nothing else', async () => {
+test('a check that nobody works on begins again for another driver or vehicle, but not for other changes', async () => {
   const { app } = await startDevice();
   app.openModule('vehicleCheck');
-  // The driver has not seen the next one yet.
+  // The check begins again by itself, so the driver has not seen it yet.
   app.openCheck.beginAnew();
   const getCheck = () => app.model.getModulesForWorkflow('vehicleCheck').at(-1);
   const pushes: [event: string, data: object, beginsAnew: boolean][] = [
@@ -104,7 +104,7 @@ test('a check that nobody works on begins anew for another driver or vehicle, an
   }
 });
 
-test('a vehicle that the answer to a renewal names waits for the driver, and for nobody else', async () => {
+test('a vehicle from the answer to a renewal only waits if the driver is working on a check', async () => {
   const { app, backend } = await startDevice();
   const { officeChanges, openCheck, model } = app;
   const getCheck = () => model.getModulesForWorkflow('vehicleCheck').at(-1)!;
@@ -128,7 +128,7 @@ test('a vehicle that the answer to a renewal names waits for the driver, and for
   await expect.poll(() => model.registration.getVehicleNo()).toBe('V3');
 });
 
-test('who logs in in the morning keeps the check that he opens before the answer', async () => {
+test('a driver who logs in in the morning keeps a check that was opened before the answer', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
   const { app, backend } = await startDevice();

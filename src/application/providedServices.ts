@@ -14,7 +14,7 @@ import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
 
-/** Puts the services behind the contracts that lower rooms inject. */
+/** Provides the services for the contracts that lower folders inject. */
 export function provideServices(): void {
   Container.provide(InputBlockerContract, () => Container.get(InputBlocker));
   Container.provide(InputProcessorContract, () => Container.get(InputProcessor));

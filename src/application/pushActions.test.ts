@@ -20,7 +20,7 @@ const model = Container.get(Model);
 const registration = Container.get(Registration);
 const calls: unknown[][] = [];
 
-/** Puts a note in the place of an operation. */
+/** Replaces an operation by one that only notes its calls. */
 function note<T extends object>(service: T, name: keyof T & string, result?: unknown): void {
   const value = (...args: unknown[]) => {
     calls.push([name, ...args]);
@@ -67,21 +67,21 @@ test.each([
   ['modifyRegistration', {}, []],
   ['vehicleCoupled', { VehicleNo1: 'V2', VehicleNo2: 'V3' }, []],
   ['unknown', {}, []],
-])('%s %j', async (event, data, expected) => {
+])('a push is only carried out if it concerns the device: %s %j', async (event, data, expected) => {
   expect(await push(event, data)).toEqual(expected);
 });
 
 test.each([
   { VehicleNo1: 'V1', VehicleNo2: 'T1' },
   { VehicleNo1: 'T1', VehicleNo2: 'V1' },
-])('the other vehicle is the trailer: %j', async (couple) => {
+])('the other vehicle of a push becomes the trailer: %j', async (couple) => {
   expect(await push('vehicleCoupled', couple)).toEqual([
     ['setTrailer', 'T1', 'T1', 'sp'],
     ['vehicleCoupleChanged', { event: 'coupleTrailer', dataType: 'No' }],
   ]);
 });
 
-test('what was coupled in earnest while a driver practised is coupled again after it', async () => {
+test('a trailer that the office couples during training mode is coupled again after it', async () => {
   const texts = new Map<string, string>();
   vi.spyOn(Container.get(StoredTexts), 'save').mockImplementation(async (name, text) => {
     if (text === null) texts.delete(name);
@@ -103,7 +103,7 @@ test('what was coupled in earnest while a driver practised is coupled again afte
   expect(texts.size).toBe(0);
 });
 
-test('a late push takes no trailer away that was coupled since, nor that of another vehicle', async () => {
+test('a late push does not decouple a trailer that was coupled since, nor that of another vehicle', async () => {
   Object.assign(registration.record, { trailer: { vehicleNo: 'T2', vehicleRegNo: 'KS-T 2' } });
   const decouple = (VehicleNo1: string, VehicleNo2: string) =>
     push('vehicleDecoupled', { VehicleNo1, VehicleNo2 });
@@ -127,7 +127,7 @@ test.each([
   ['configuration', ['B2'], true],
   ['configuration', ['B1'], false],
 ])(
-  'customers of branches that concern the device are fetched: %s %j',
+  'customers are only fetched if their branch concerns the device: %s %j',
   async (customer, BranchNo, isFetched) => {
     settings.setTemporarySettings({ core: { masterData: { customer, customerBranches: ['B2'] } } });
     const expected = isFetched ? [['checkForUpdate', 'B1', false]] : [];
@@ -135,7 +135,7 @@ test.each([
   },
 );
 
-test('pushes of tours that follow each other count as one, and none counts without an addressee', async () => {
+test('several pushes about tours count as one, and are ignored without a valid communication object', async () => {
   const route = ['routeTo', 'tourTriggerUpdate'];
   expect(await push('orderdata')).toEqual([route]);
   settings.setTemporarySettings({ core: { groupage: { debounceUpdateTrigger: 5 } } });
@@ -151,7 +151,7 @@ test('pushes of tours that follow each other count as one, and none counts witho
   expect(calls.splice(0)).toEqual([]);
 });
 
-test('another version is installed when the driver is not disturbed, unless a later push says otherwise', async () => {
+test('a new version is installed when that does not disturb the driver, unless a later push replaces it', async () => {
   const lock = { type: 1 };
   const Constraints = { WhenCurrentProcessingFinished: true };
   vi.spyOn(Container.get(Store), 'isAvailable').mockReturnValue(true);
@@ -185,7 +185,7 @@ test.each([
   ['registration = 1; return registration;', { result: '1' }],
   ['broken()', { error: 'no' }],
   ['1 +', { error: expect.stringContaining('1 +') }],
-])('support reads in the log what a script gives: %s', async (script, answer) => {
+])('the result of a script from remote support is logged: %s', async (script, answer) => {
   await push('debug', { type: 'evaluateScript', script });
   const [, , , , text, values] = report.mock.lastCall!;
   expect(text).toBe('Evaluating Script Result');
@@ -193,7 +193,7 @@ test.each([
   expect(model.registration).toBe(registration);
 });
 
-test('a push that lacks what it needs is reported, and the next one works', async () => {
+test('an incomplete push is reported, and later ones still work', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   expect(await push('connectBluetooth', { DeviceName: 'Box' })).toEqual([]);
   expect(console.error).toHaveBeenCalledTimes(1);

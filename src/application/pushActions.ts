@@ -42,7 +42,10 @@ const registrationItems: Record<string, ItemName> = {
   Label: 'label',
 };
 
-/** What is not pushed stays. The back-end hears of the change by itself: what it cannot be told now is told later. */
+/**
+ * Registers the pushed items. Items that are missing in the push stay. The registration sends the change to the
+ * back-end by itself, and repeats that if it fails.
+ */
 function modifyRegistration(pushed: Record<string, string | null>): void {
   const items: Partial<Record<ItemName, string>> = {};
   for (const [name, item] of Object.entries(registrationItems)) {
@@ -52,7 +55,7 @@ function modifyRegistration(pushed: Record<string, string | null>): void {
   if (Object.keys(items).length > 0) Container.get(Registration).change({ items }).catch(ignoreError);
 }
 
-/** Only the customers of some branches concern the device. */
+/** Fetches the customers again if the push concerns a branch whose customers are on the device. */
 async function updateCustomers(branches?: OneOrMore<string> | null): Promise<void> {
   answerSupport('customerMasterDataUpdate', { branches: toJsonText(branches) });
   const { customer, customerBranches } = Container.get(MdSettings).getGroup('core.masterData');
@@ -66,7 +69,7 @@ async function updateCustomers(branches?: OneOrMore<string> | null): Promise<voi
   if (customer === 'all' || (own && isOwn)) await Container.get(MdCustomer).checkForUpdate(branch, false);
 }
 
-/** A push without these members has nothing to act on. */
+/** Returns an action that throws if the push lacks one of these members. */
 const needing =
   (names: string[], act: Action): Action =>
   (data) => {
@@ -80,7 +83,7 @@ const route =
   (data) =>
     Container.get(Router).routeTo(name, { ...toParams?.(data) });
 
-/** Who drives what, as the office wants it. */
+/** Changes of the registration by the office. */
 const officeActions: OfficeActions = {
   renewRegistration: () => Container.get(Registration).verifyLater(),
   modifyRegistration,
@@ -102,7 +105,7 @@ function createActions(application: object): Record<PushEvent, Action> {
   const updateMessages = () => !model.isTrainingModeEnabled() && route('messengerTriggerUpdate')({});
 
   return {
-    // What the driver has to do.
+    // Pushes about the driver's work.
     orderdata: createTourTrigger(),
     updateOrderingOfStops: route('orderingOfStopsTriggerUpdate'),
     etaUpdate: route('etaTriggerUpdate'),
@@ -116,7 +119,7 @@ function createActions(application: object): Record<PushEvent, Action> {
       settings.getSettings('tachoArchiveLog.enabled') && model.getTachoArchiveLog(true),
     routeTo: needing(['Module'], ({ Module, CallParams }) => route(Module, () => CallParams)({})),
 
-    // Who drives what.
+    // Pushes about the registration.
     renewRegistration: byOffice('renewRegistration'),
     modifyRegistration: byOffice('modifyRegistration'),
     userUnregistered: byOffice('userUnregistered'),
@@ -130,7 +133,7 @@ function createActions(application: object): Record<PushEvent, Action> {
       else route('reassignDevice', () => ({ vehicleNo, deviceGroupName, fleetId, comId }))(data);
     },
 
-    // What is known of the vehicle.
+    // Pushes with data of the vehicle.
     dravikDriverCardChange: onPushedCardChange,
     dravikD8Info: onPushedVehicleData,
     sensorAlarmsUpdate: route('temperatureMonitoring', () => ({ getAlarmsUpdate: true })),
@@ -139,7 +142,7 @@ function createActions(application: object): Record<PushEvent, Action> {
       toleranceExceeded: true,
     })),
 
-    // What the app works with.
+    // Pushes about master data, texts, settings and versions.
     packingdata: () => Container.get(MdPacking).checkForUpdate(undefined, true),
     customerMasterDataUpdate: ({ BranchNo }) => updateCustomers(BranchNo),
     translationsUpdate: needing(['code'], ({ code }) =>
@@ -153,7 +156,7 @@ function createActions(application: object): Record<PushEvent, Action> {
     lockedVersionsChanged: () => model.requestLockedVersionsUpdate(),
     mdmInstall: installVersion,
 
-    // Its connections.
+    // Pushes about the connections of the app.
     dataLock: () => model.invokeDataLock(true),
     dataUnlock: () => model.invokeDataLock(false),
     authBlock: () => model.heartbeat(),
@@ -167,7 +170,7 @@ function createActions(application: object): Record<PushEvent, Action> {
       model.setBluetoothDeviceData('', '', DeviceType, false),
     ),
 
-    // What remote support asks.
+    // Requests of remote support.
     queryReport: ({ Period }) => model.sendReportDB(Period?.From, Period?.To),
     queryDeviceStats: () => model.sendDeviceStats(false),
     showRegistration,
@@ -178,7 +181,7 @@ function createActions(application: object): Record<PushEvent, Action> {
   };
 }
 
-/** Carries out what the back-end pushes. One push that fails holds up no other. */
+/** Carries out the pushes of the back-end. If one fails, later ones still work. */
 export function followPushes(application: object): void {
   const actions: Partial<Record<string, Action>> = createActions(application);
   Container.get(OfficeChanges).start(officeActions);

@@ -1,8 +1,8 @@
-/** What the back-end can push. */
+/** A type of push. */
 export interface Push {
-  /** The name under which the app acts on it. */
+  /** The name of the app's action for it. */
   event: string;
-  /** For the log. */
+  /** This text and the tags are for the log. */
   text: string;
   tags: string[];
 }

@@ -1,8 +1,8 @@
 import { mox } from '../contracts/mox';
 
 /**
- * A browser lets no page keep anything in a private window or without cookies. Each says so in other words, and first
- * where it likes. A phone has a storage of its own.
+ * Whether the browser does not let the page store anything, as in private windows or without cookies. The errors of
+ * browsers differ, so this tries it out. Phones have a storage of their own.
  */
 export const isStorageRefused = async (): Promise<boolean> =>
   !!mox.databaseWorker &&

@@ -42,7 +42,7 @@ async function change(items: ChangeMap): Promise<unknown[]> {
   return done.splice(0).filter((what) => what !== 'onRegistrationChanged');
 }
 
-test('the next user finds the app started anew, after all that it has to know is stored', async () => {
+test('the app restarts for the next user, but not before everything is stored', async () => {
   expect(await change({ user: 'unregistered' })).toEqual(['backup']);
   Container.get(MdSettings).setTemporarySettings({
     registerUser: { restartAfterLogout: true, restartAfterChanged: true },
@@ -61,7 +61,7 @@ test('the next user finds the app started anew, after all that it has to know is
   expect(await change({ user: 'unregistered' })).toContain('reload');
 });
 
-test('another driver shows his licence and gets his archive, as far as the settings say so', async () => {
+test('a new driver has to show the licence and gets the tachograph archive, if the settings say so', async () => {
   expect(await change({ driverNo: 'changed' })).toEqual(['backup']);
   Container.get(MdSettings).setTemporarySettings({
     driverLicenseCheck: { startAfterDriverLogin: true },
@@ -72,7 +72,7 @@ test('another driver shows his licence and gets his archive, as far as the setti
   expect(await change({ driverNo: 'unregistered' })).toEqual(['backup']);
 });
 
-test('a driver begins with his own language, and keeps the one that he chooses then', async () => {
+test('a new driver begins with their preferred language, and keeps one that they choose later', async () => {
   const setUserLang = vi.spyOn(Container.get(LanguageModule), 'setUserLang').mockReturnValue();
   const { driver } = Container.get(Registration).getRegistration();
   const register = async (driverNo: string, preferredLanguage: string) => {

@@ -12,7 +12,7 @@ import type { ChangeMap, ChangeStatus } from '../model/registration/items';
 import { Registration } from '../model/registration/registration';
 import { writeBackupFile } from './backupWriter';
 
-/** The management agent shows which device this is. */
+/** Reports the device number and branch to the agent, which shows them. */
 export function tellAgentWhoWeAre(): void {
   const registration = Container.get(Registration);
   const mdm = Container.get(Mdm);
@@ -23,9 +23,9 @@ export function tellAgentWhoWeAre(): void {
 const isNew = (change?: ChangeStatus): boolean => change === 'registered' || change === 'changed';
 
 /**
- * Some companies want each user to find the app as if it had just been started.
+ * Restarts the app if its user has changed and the settings demand a restart.
  *
- * @param backup is being written
+ * @param backup resolves when the backup file is written
  */
 async function restartForUser(change: ChangeStatus | undefined, backup: Promise<void>): Promise<void> {
   const { restartAfterLogout, restartAfterChanged } = Container.get(MdSettings).getGroup('registerUser');
@@ -44,7 +44,7 @@ async function restartForUser(change: ChangeStatus | undefined, backup: Promise<
   Container.get(LocationManager).reloadWebApp();
 }
 
-/** The licence is checked, and the archive is that of the one who drives now. */
+/** Opens the licence check for a new driver, and loads their tachograph archive, if the settings demand it. */
 function followDriver({ driverNo, comObj }: ChangeMap): void {
   const settings = Container.get(MdSettings);
   const { startAfterDriverLogin, startAfterDriverChanged } = settings.getGroup('driverLicenseCheck');
@@ -63,7 +63,10 @@ function followDriver({ driverNo, comObj }: ChangeMap): void {
     model.getTachoArchiveLog(false).catch(ignoreError);
 }
 
-/** Each driver begins with the language that the back-end knows of him, and keeps one that he chooses then. */
+/**
+ * Switches to the language that the back-end has stored for a new driver. After that, the driver may choose another
+ * one.
+ */
 async function followPreferredLanguage({ driverNo, preferredLanguage }: Driver): Promise<void> {
   if (!Container.get(MdSettings).getSettings('core.registration.driver.switchToPreferredLanguage')) return;
   const model = Container.get(Model);

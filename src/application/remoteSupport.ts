@@ -18,7 +18,7 @@ export interface DebugPush {
 
 export interface CommandPush {
   Command?: string;
-  /** Of online tasks. */
+  /** The category of online tasks to delete. */
   Category?: number | string;
 }
 
@@ -39,10 +39,10 @@ async function queryDatabase(query = ''): Promise<void> {
   }
 }
 
-/** An expression, or statements that may return something. */
+/** Compiles an expression, or statements that may return something. */
 function compileScript(script: string, scope: object): Evaluator {
   const codeBinder = Container.get(CodeBinder);
-  // What a script assigns never takes the place of a part of the model.
+  // Uses an object that inherits from the model, so that assignments of a script do not change the model itself.
   const model = Object.create(Container.get(Model));
   try {
     return codeBinder.createBinding(script, model, scope);
@@ -59,7 +59,7 @@ function toReadable(value: unknown): string {
   }
 }
 
-/** Only the back-end that the device has proved itself to can ask for this. */
+/** Runs a script, and logs its result. Only the back-end with which the device has authenticated can send one. */
 function evaluateScript(script: string, scope: object): void {
   const answer = (values: object) => answerDebug('Evaluating Script Result', { script, ...values });
   try {
@@ -70,7 +70,7 @@ function evaluateScript(script: string, scope: object): void {
   }
 }
 
-/** @param scope its members are the variables of scripts, beside those of the model */
+/** @param scope its members are variables of the scripts, in addition to those of the model */
 export function debug({ type, query, enabled, script }: DebugPush, scope: object): unknown {
   const model = Container.get(Model);
   const evaluate = () => evaluateScript(script ?? '', scope);
@@ -97,7 +97,7 @@ export function executeCommand({ Command, Category }: CommandPush): unknown {
     UNLOCK_DEVICE: () => model.unlockDisplay(),
     RESTART_LAUNCHER: () => mdm.startLauncher(),
     ENABLE_DEBUGGING_MODE: () => device.setDebuggingModeEnabled(true),
-    // Without a category the database would lose all of them.
+    // Without a category, all online tasks would be deleted.
     CLEAR_ONLINE_TASKS: () => Category && model.onlineTasks.clear(Number(Category)),
   };
   return actions[Command ?? '']?.();

@@ -10,7 +10,7 @@ const SCROLL_TIMES = [0, 100, 200, 300, 400, 500];
 const isFormControl = (target: EventTarget | null): target is HTMLElement =>
   target instanceof Element && target.matches('input, textarea, select, button');
 
-/** Makes room for the keyboard on the screen, and tells it which kind of input a field takes. */
+/** Keeps the focused field visible above the on-screen keyboard, and asks for the decimal keyboard for numbers. */
 export function followScreenKeyboard(): void {
   const keyboard = Container.get(Keyboard);
   const notify = ({ target }: Event) => {

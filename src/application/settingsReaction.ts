@@ -9,7 +9,7 @@ const TILE_LAYOUT = 'tileLayout';
 const tileRule = (columns: number): string =>
   `.mox-tile-layout .mox-menu > * { width: calc(${100 / columns}% - 10px); margin: 5px; }`;
 
-/** Menus as tiles, so many beside each other. */
+/** Shows menus as tiles, with as many columns as the settings say. */
 export function applyTileLayout(): void {
   const { enabled, columnsPortrait, columnsLandscape } =
     Container.get(MdSettings).getGroup('core.theme.tileLayout');
@@ -23,7 +23,7 @@ export function applyTileLayout(): void {
   document.head.appendChild(style);
 }
 
-/** What the settings say of the app as a whole. */
+/** Applies the settings that concern the whole app. */
 export function applySettings(): void {
   const settings = Container.get(MdSettings);
   if (settings.getSettings('core.overlay.enabled'))

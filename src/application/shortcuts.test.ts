@@ -3,13 +3,13 @@ import { expect, test } from 'vitest';
 import { chooseShortcut, type Shortcut } from './shortcuts';
 
 test.each([
-  ['the workflow alone, wherever it stands', ['', 'tour,check', 'check'], 'check'],
-  ['fewer workflows', ['tour,check,menu', 'check,tour'], 'check,tour'],
-  ['some workflows after one for all', ['', 'tour,check'], 'tour,check'],
-  ['all after some', ['tour,check', ''], ''],
-  ['all, where others are named', ['', 'tour'], ''],
-  ['nothing, where only others are named', ['tour'], undefined],
-])('a key takes the shortcut for %s', (_, routeLists, expected) => {
+  ['the one for this workflow alone, wherever it is in the list', ['', 'tour,check', 'check'], 'check'],
+  ['the one for fewer workflows', ['tour,check,menu', 'check,tour'], 'check,tour'],
+  ['a later one for some workflows instead of one for all', ['', 'tour,check'], 'tour,check'],
+  ['a later one for all workflows instead of one for some', ['tour,check', ''], ''],
+  ['the one for all workflows if the other one is for another workflow', ['', 'tour'], ''],
+  ['none if only other workflows are named', ['tour'], undefined],
+])('the shortcut of a key is %s', (_, routeLists, expected) => {
   const shortcuts = routeLists.map(
     (text): Shortcut => ({ keyCode: '5', routes: text ? text.split(',') : [] }),
   );

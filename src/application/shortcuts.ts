@@ -7,7 +7,7 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
 import { pressFooterButton } from './footerButtons';
 
-/** What a hardware key does in some workflows, or in all when none is named. The actions are JSON texts. */
+/** The actions of a hardware key in some workflows, or in all if none is named. They are JSON texts. */
 export interface Shortcut {
   keyCode: number | string;
   routes: string[];
@@ -19,16 +19,17 @@ interface Action {
   action: string;
   route?: string;
   params?: object;
-  /** Of a footer button, counted from 1. */
+  /** The position of a footer button, counted from 1. */
   position?: number;
 }
 
-/** By the agent's number for what happened to the key. */
+/** The names of key events, by the numbers that the agent uses. */
 const eventNames = ['hwkeydown', 'hwkeyup', 'hwkeymultiple'];
 
 /**
- * The shortcut that names the workflow alone wins. Otherwise the order counts: one for all workflows gives way to any
- * later one, and one that names some to a later one that names fewer, or none.
+ * Returns the shortcut for a key. One that names only this workflow has priority. Otherwise, later ones replace earlier
+ * ones: a shortcut for all workflows is replaced by any later one, and a shortcut for some workflows by a later one for
+ * fewer or for all.
  */
 export function chooseShortcut(
   shortcuts: Shortcut[],
@@ -53,7 +54,7 @@ function run({ action, route, params, position = 0 }: Action): void {
   else if (action === 'footerButton') pressFooterButton((buttons) => buttons[position - 1]);
 }
 
-/** Gives false when there is no shortcut, or when it failed: the page then gets the key. */
+/** Returns false if there is no shortcut, or if it has failed. The page then gets the key. */
 function runShortcut(shortcut: Shortcut | undefined, key: HardwareKey, eventName: string): boolean {
   if (!shortcut) return false;
   const texts: Record<string, string | undefined> = {
@@ -92,7 +93,7 @@ function dispatchToPage(key: HardwareKey, eventName: string): void {
   target?.dispatchEvent(new CustomEvent(eventName, { bubbles: true, cancelable: true, detail }));
 }
 
-/** Keys that only the device management agent reports reach the pages, or do what the settings say. */
+/** Handles hardware keys that only the agent reports. They run a shortcut of the settings, or else reach the page. */
 export function followHardwareKeys(): void {
   Container.get(Mdm).onHardwareKey((key) => {
     const eventName = eventNames[key.keyAction];

@@ -6,7 +6,7 @@ import { TypedEventEmitter } from '../core/events';
 import { Device } from '../device/device';
 import { showDatesAsOfNow } from './shownDates';
 
-test('dates are shown in the zone of the device, and written in UTC where that is asked for', () => {
+test('dates are shown in the time zone of the device, except for dates in UTC', () => {
   const zones = new TypedEventEmitter<string>();
   Object.assign(Container.get(Device), { onTimeZoneChanged: zones.event });
   Container.provide(LanguageModule, () => ({ addListener: () => undefined }) as unknown as LanguageModule);

@@ -6,11 +6,14 @@ import { FirstPage } from '../core/firstPage';
 import { Device } from '../device/device';
 
 /**
- * Every date is written in the time zone and the language of the moment, whenever it was made; texts on open pages
- * follow a change of either. Only a date in UTC stays there: what the device stores and sends is written that way.
+ * Shows every date in the current time zone and language, whenever it was created. Texts on open pages follow if either
+ * changes. Only dates in UTC stay in UTC, because the device stores and sends dates in this form.
  */
 export function showDatesAsOfNow(): void {
-  /** Empty: that of the web view, which takes a while to ask for. No page and no signature waits for it. */
+  /**
+   * The time zone that the device has reported. If it is empty, the zone of the web view applies. Reading that takes a
+   * while the first time, so it is read after the first page, before anything has to wait for it.
+   */
   const reportedZone = observable('');
   const getZone = () => reportedZone() || moment.tz.guess();
   Container.get(FirstPage).afterwards(getZone);

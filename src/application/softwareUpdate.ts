@@ -10,7 +10,7 @@ import { Model } from '../model/model';
 export interface InstallationPush {
   Type?: string;
   Version?: string;
-  /** Also the version that is installed. */
+  /** Installs the version even if the device already has it. */
   Force?: boolean;
   Constraints?: UpdateConstraints;
 }
@@ -19,7 +19,7 @@ const RETRY_TIME = 60_000;
 
 let retryTimer: ReturnType<typeof setInterval> | undefined;
 
-/** The store app installs this one, or the app itself does. */
+/** Whether the store app or the app itself can install a new version. */
 const isPossible = (): boolean =>
   Container.get(Store).isAvailable() || !!Container.get(MdSettings).getSettings('core.standalone.selfUpdate');
 
@@ -29,7 +29,7 @@ function startUpdate(version: string, force: boolean): void {
   else Container.get(Router).routeTo('standaloneUpdate');
 }
 
-/** Has another version of the app installed, as soon as that does not disturb the driver. */
+/** Installs another version of the app, as soon as that does not disturb the driver. */
 export function installVersion({ Type, Version = '', Force = false, Constraints }: InstallationPush): void {
   if (Type !== 'QORE_APK') return;
   clearInterval(retryTimer);

@@ -18,32 +18,37 @@ function addElement(parent: HTMLElement, tag: string, text: string, className = 
   return element;
 }
 
-/** Says on the start page what is wrong, and offers another try. The texts need no service. */
+/** Shows on the start page what is wrong, with a button to try again. Works without any service of the app. */
 function showStartMessage(
   reason: 'slow' | 'failed' | 'damaged' | 'inUse' | 'refused',
   error?: unknown,
 ): void {
-  // Beside the English texts, which are always there, the start loads those of the driver, and later those of the back-end.
+  // `mox.languages` always contains English. The start adds the driver's language, and later that of the back-end.
   const { en, ...others } = mox.languages ?? {};
   const last = getLastLanguage();
   const own = (last ? mox.languages?.[last] : Object.values(others)[0]) ?? en;
   const texts = own?.texts.start as Record<string, string> | undefined;
   const message = document.getElementById('mox-app-load-error');
   const progress = document.getElementById('mox-app-load-success');
-  // Where the texts did not arrive, the start page has said so itself.
+  // If the texts are missing, the start page itself has shown a message.
   if (!texts || !message || !progress) return;
   if (reason !== 'slow') progress.style.display = 'none';
   message.textContent = '';
   addElement(message, 'p', texts[reason], 'mox-red mox-font-xl');
   addElement(message, 'button', texts.retry, 'mox-startup-retry').onclick = () => location.reload();
   addElement(message, 'p', texts.help);
-  // For whoever the driver calls.
+  // Shows the error for the person whom the driver calls.
   if (error) addElement(message, 'small', error instanceof Error ? error.message : String(error));
 }
 
-/** Over the page that the driver works on. It stands beside the body, which takes no touch while the app waits. */
+/**
+ * Shows a message over the page on which the driver works, with a button to try again. The message is outside the body,
+ * which ignores taps while the app waits.
+ *
+ * @returns a function that removes the message
+ */
 function showSlowStart(tryAgain: () => void): () => void {
-  // The start page speaks for itself.
+  // The start page shows its own message.
   if (!View.topMostViewId) return () => undefined;
   const languages = Container.get(LanguageModule);
   const notice = addElement(document.documentElement, 'div', '', 'mox-slow-start');
@@ -74,10 +79,10 @@ async function onStartFailed(error: unknown): Promise<void> {
   ignoreError(error);
 }
 
-/** The driver is never left alone with a start that fails, or that waits for an answer which never comes. */
+/** Shows a message if the start fails or takes very long. */
 export async function watchStart(start: Promise<void>): Promise<void> {
   mox.showSlowStart = showSlowStart;
-  // A preview waits for the page around it, however long that takes.
+  // The preview waits for the page around it, however long that takes.
   const isPreview = getBaseConfig().env.type === 'LIVECONFIG';
   const patience = isPreview ? undefined : setTimeout(() => showStartMessage('slow'), LONGEST_START);
   await start.catch(onStartFailed);

@@ -21,7 +21,7 @@ beforeEach(() => {
   };
 });
 
-/** Opens a module of the workflow "check" and gives what takes it to another step. */
+/** Opens a module of the workflow "check". `goTo` switches it to another step. */
 function openModule(timeout: { timeout: string; resultRoute?: string; resultCallParams?: string }) {
   const entry = { workflow: 'check', step: 'sign', resultRoute: `'menu'`, resultCallParams: '', ...timeout };
   mdSettings.setTemporarySettings({ core: { workflowStepTimeouts: [entry] } });
@@ -61,7 +61,7 @@ test('a step that takes too long opens a route, unless another step comes before
   expect(routeTo.mock.calls).toEqual([['menu', { name: 'Erika' }, module]]);
 });
 
-test('a module that was open before does not come along when the driver goes back to his step', () => {
+test('a route that is already open is not bound to the module whose step took too long', () => {
   const router = Container.get(Router);
   router.addRoute('menu', '', { workflow: '', settings: '', callParams: {}, moduleParams: {} });
   router.findRoute('menu')!.registerInstance({} as Module);
@@ -77,14 +77,14 @@ test.each([
   ['a time that cannot be read', { timeout: '(' }],
   ['no route', { timeout: '1', resultRoute: '' }],
   ['parameters that cannot be read', { timeout: '1', resultCallParams: 'self.vehicle.no' }],
-])('%s: the step goes on', (_, timeout) => {
+])('a step never times out if the setting has %s', (_, timeout) => {
   openModule(timeout).goTo('sign');
   vi.advanceTimersByTime(10_000);
   expect(routeTo).not.toHaveBeenCalled();
 });
 
 test.each([[{ one: { workflow: 'check' } }], [[null]], ['no list']])(
-  'settings that are no list of times keep no module from opening: %j',
+  'modules open even if the setting is no list of times: %j',
   (workflowStepTimeouts) => {
     const { activeModule, module } = openModule({ timeout: '1' });
     mdSettings.setTemporarySettings({ core: { workflowStepTimeouts } });

@@ -8,7 +8,7 @@ import type { WorkflowListener } from '../core/workflowEngine';
 import { MdSettings } from '../masterData/mdSettings';
 import type { StepTimeout } from '../settings/core';
 
-/** Opens a route when a step of the module on top takes too long. */
+/** Opens a route if a step of the top module takes too long. */
 export class StepTimeouts {
   private module?: Module;
   private stepId?: string;
@@ -48,7 +48,7 @@ export class StepTimeouts {
     const workflow = module?.workflow.getRecursiveWorkflow().name;
     const found = this.getTimeouts().find((entry) => entry.workflow === workflow && entry.step === stepId);
     if (!module || !stepId || !found) return;
-    /** Gives false when the expression fails: nothing is opened then. */
+    /** Returns false if the expression fails. Then no route is opened. */
     const evaluate = (setting: 'timeout' | 'resultRoute' | 'resultCallParams') => {
       const functionName = 'checkActiveStepTimeout';
       const reader = { tags: 'application', module: 'application/application', functionName, setting };
@@ -61,7 +61,8 @@ export class StepTimeouts {
       const callParams = evaluate('resultCallParams');
       if (!route || callParams === false) return;
       const router = Container.get(Router);
-      // What was open before would cover this module whenever the driver goes back to it.
+      // A module that was open before is not bound to this one: otherwise, it would cover this one whenever the driver
+      // comes back.
       const callingModule = router.findRoute(route)?.instance ? undefined : module;
       router.routeTo(route, { ...callParams }, callingModule);
     }, seconds * 1000);

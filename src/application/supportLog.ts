@@ -5,7 +5,7 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 export const toJsonText = (value: unknown): string => JSON.stringify(value, readableErrors);
 
 /**
- * Answers remote support, which reads the log.
+ * Writes an answer to remote support into the log.
  *
  * @param topic a further tag
  */

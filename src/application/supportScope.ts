@@ -29,7 +29,7 @@ import { Channel } from './controlChannelLogic';
 import { Cursor } from './cursor';
 import { DriveTime } from './driveTime';
 
-/** Those that neither the application nor the model has. */
+/** Services that are members of neither the application nor the model. */
 // biome-ignore format: a table
 const services: Record<string, new () => object> = {
   audio: AudioManager, backup: BackupManager, battery: Battery, busyStack: BusyStack,
@@ -41,7 +41,10 @@ const services: Record<string, new () => object> = {
   stack: InputBlocker, themeModule: ThemeModule, tts: TextToSpeech, webserviceMapper: WebServiceMapper,
 };
 
-/** What `this` is in scripts of support: the application, with all services under the names that they know. */
+/**
+ * Returns `this` for scripts of remote support: the application, with all services under the names that the scripts
+ * know.
+ */
 export const withServices = (application: object): object =>
   new Proxy(application, {
     get(target, name) {

@@ -4,7 +4,10 @@ import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
 
-/** Opens the route that fetches tours. Several pushes can count as one; a screen may keep the tours as they are. */
+/**
+ * Returns a function that opens the route which fetches tours. Several pushes in a short time may count as one, and a
+ * screen may delay the update.
+ */
 export function createTourTrigger(): () => void {
   const model = Container.get(Model);
   const settings = Container.get(MdSettings);

@@ -20,7 +20,7 @@ function useWorkers(register: () => Promise<object>): EventTarget {
   return serviceWorker;
 }
 
-test('the app begins anew with the version that its worker has fetched', async () => {
+test('the page is reloaded after its service worker has fetched a new version, but not during a check', async () => {
   const register = vi.fn(async () => ({ update }));
   const workers = useWorkers(register);
   followNewVersions();
@@ -43,15 +43,15 @@ test('the app begins anew with the version that its worker has fetched', async (
 
 test.each([
   ['is missing', () => useWorkers(() => Promise.reject(new TypeError('404')))],
-  ['the web view does not know', () => undefined],
-])('a worker that %s costs no more than a line in the log', async (_, prepare) => {
+  ['is not supported', () => undefined],
+])('a service worker that %s only causes a log record', async (_, prepare) => {
   const report = vi.spyOn(Container.get(Reporting), 'report');
   prepare();
   followNewVersions();
   await expect.poll(() => report.mock.calls.length).toBe(1);
 });
 
-test('who leaves the page is asked before, unless the app itself leaves it', () => {
+test('the user is asked before they leave the page, but not if the app itself leaves it', () => {
   const leave = () => {
     const event = Object.defineProperty(new Event('beforeunload'), 'returnValue', {
       value: '',

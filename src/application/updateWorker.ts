@@ -3,10 +3,10 @@ import { ignoreError } from '../core/ignoreError';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { OpenCheck } from '../model/openCheck';
 
-/** Beside the start page. The app brings none: whoever switches it on adds it. */
+/** A script next to the start page. The app has none: it has to be added if the start configuration enables it. */
 const SCRIPT = 'serviceWorker.js';
 
-/** Nobody who is checking a vehicle is disturbed. */
+/** Reloads the page, but not while the driver is checking a vehicle. */
 async function beginAnew(): Promise<void> {
   await Container.get(OpenCheck).untilLeft();
   window.leaveWebsite = true;
@@ -22,7 +22,10 @@ async function startWorker(): Promise<void> {
   await registration.update();
 }
 
-/** The app goes on as it is: without the script, without a network, and in web views that know no workers. */
+/**
+ * Logs why new versions cannot be fetched: the script is missing, the device is offline, or the web view has no service
+ * workers. The app goes on as it is.
+ */
 function logFailure(error: unknown): void {
   const { IMPORTANT } = ReportingLevel;
   const text = 'No new version could be looked for';
@@ -31,9 +34,9 @@ function logFailure(error: unknown): void {
 }
 
 /**
- * Fetches new versions of the app in the background, and begins anew with them.
+ * Fetches new versions of the app in the background, and reloads the page with them.
  *
- * @param warnReload whoever leaves the page is asked before
+ * @param warnReload asks the user before they leave the page
  */
 export function followNewVersions(warnReload = false): void {
   startWorker().catch(logFailure);

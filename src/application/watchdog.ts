@@ -8,7 +8,7 @@ import { MdSettings } from '../masterData/mdSettings';
 const SHORTEST_PERIOD = 10;
 const MARGIN = 5;
 
-/** Lets the device management agent restart the app when it has come to a standstill. */
+/** Lets the agent restart the app if it no longer responds. */
 export class Watchdog {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
   @Inject(() => Device) private readonly device!: Device;

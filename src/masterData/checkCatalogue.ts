@@ -3,16 +3,16 @@ import { late } from '../model/data/late';
 import { toggle } from '../model/data/listMeta';
 
 /**
- * The nodes of the catalogue of checks, as screens show them. Names with a leading dot are the catalogue's own
- * properties of a node.
+ * The nodes of the check catalogue, as screens show them. Members whose names begin with a dot are properties of a
+ * node.
  */
 
 const flag = late(() => observable(false));
 const value = late(() => observable());
 
 /**
- * Display state, made where a page shows it: a catalogue has hundreds of nodes. Observables alone: JSON leaves them out, so
- * that the digest of a list stays the same.
+ * The display state of a node. It may only contain observables: JSON leaves them out, so that the digest of a list
+ * stays the same. They are created when a page first reads them, because a catalogue has hundreds of nodes.
  */
 export class Meta {
   @flag readonly checked!: Observable<boolean>;
@@ -55,13 +55,13 @@ export class Meta {
   }
 }
 
-/** What a node of the stored catalogue says of itself; its other members are its children. */
+/** The properties of a stored node. Its other members are its children. */
 export interface CatalogueProperties {
   '.last'?: boolean;
   '.restriction'?: string;
   '.typeCode'?: string;
   '.info'?: unknown;
-  /** A code; of the node "resultStatus" the results that the signer can choose. */
+  /** A code. In the node "resultStatus", a list of the results that the signer can choose. */
   '.status'?: unknown;
   '.codeElement'?: string;
   '.addInfos'?: string | string[];
@@ -79,11 +79,11 @@ export type CatalogueNode = CatalogueProperties & Record<string, unknown>;
 
 export interface Status extends CatalogueProperties {
   meta?: Meta;
-  /** A running check keeps the positions of an item here, in a list of one. */
+  /** Set during a check: a list with one element, whose entries are the positions of the item. */
   addInfos?: (Status | AddInfo)[];
 }
 
-/** A list, an area, an item or a position. The entries of the last level are a copy of what is stored. */
+/** A node: a list, an area, an item or a position. The entries of the last level are a copy of the stored node. */
 export class Status {
   name = '';
   entries: Status[] | CatalogueNode = [];
@@ -100,7 +100,7 @@ export class StatusObject {
   }
 }
 
-/** An item has no further information. */
+/** Used instead of the positions or dates of an item that has none. */
 export class AddInfo {
   entries: CatalogueNode = {};
 }

@@ -17,7 +17,7 @@ export class EquipmentStatus {
   }
 }
 
-/** Where on the vehicle a loading unit stands. */
+/** A place on the vehicle where a loading unit can stand. */
 export class EquipmentPosition {
   constructor(
     readonly id = '',
@@ -40,7 +40,7 @@ export class EquipmentAddInfo {
   }
 }
 
-/** What is done with a loading unit. */
+/** An action on a loading unit, such as washing it. */
 export class EquipmentAction {
   constructor(
     readonly id = '',
@@ -56,12 +56,12 @@ export class EquipmentAction {
 export class EquipmentTypes {
   id = '';
   icon = '';
-  /** Without any, it is used at all of them. */
+  /** The checkpoints that use this kind. If the list is empty, all of them do. */
   checkpoints: string[] = [];
   positions: EquipmentPosition[] = [];
   addInfos: EquipmentAddInfo[] = [];
 
-  /** The lists are shared. */
+  /** Returns a copy that shares the lists. */
   clone(): EquipmentTypes {
     return Object.assign(new EquipmentTypes(), this);
   }

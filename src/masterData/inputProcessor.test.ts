@@ -9,7 +9,7 @@ const processor = new InputProcessor();
 
 beforeAll(() => processor.initialize());
 
-test('what a driver types for the vehicle is cleaned and judged by the rules of the edition', () => {
+test('the default rules clean and check typed plates and mileages, and check scanned codes', () => {
   const type = (text: string, reference: string) => {
     const { filtered, valid } = processor.checkKeyboardInput(text, reference, undefined, true);
     return [filtered, valid];
@@ -22,7 +22,7 @@ test('what a driver types for the vehicle is cleaned and judged by the rules of 
     valid: true,
     output: { id: '00340123450000000018' },
   });
-  // Nobody defined this one: typed input passes, a scan does not.
+  // The data type "nothing" is not defined: typed input passes, a scan does not.
   expect(processor.checkKeyboardInput('x', 'nothing').valid).toBe(true);
   expect(processor.checkScannerInput('x', 'nothing')).toMatchObject({ valid: false, dataType: '' });
 });
@@ -65,7 +65,7 @@ test.each([
     expect([filtered, valid]).toEqual([expected, isValid]);
 });
 
-test('rules are tried in order, with what is different for scans, bounds, formats and allowed kinds', () => {
+test('the rules of a data type can have bounds, formats, and different checks for scans', () => {
   const own = new InputProcessor();
   own.setData([
     {
@@ -111,7 +111,7 @@ test.each<[string, string, Pick<InputDefinition, 'inputFilter' | 'validateRules'
   ['match', '7 km', { validateRules: [{ check: { match: '^[0-9{1,7}$' } }] }],
   ['pattern', '7 km', { inputFilter: { replace: [{ pattern: '[^0-9' }] }, validateRules: [{ check: {} }] }],
   ['rule', '7', { inputFilter: { maxLength: 1 }, validateRules: [null as never] }],
-])('a %s that cannot be used counts as missing, and is reported', (type, filtered, rules) => {
+])('input rules with an unusable %s are ignored and reported', (type, filtered, rules) => {
   const reported = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const own = new InputProcessor();
   own.setData([{ type: [type], ...rules }]);
@@ -121,7 +121,7 @@ test.each<[string, string, Pick<InputDefinition, 'inputFilter' | 'validateRules'
   reported.mockRestore();
 });
 
-test('a definition that names no data type costs no other its rules', () => {
+test('a definition without a data type is reported and does not affect the others', () => {
   const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockImplementation(() => {});
   const settings = Container.get(MdSettings);
   settings.setTemporarySettings({ masterData: { dataDefinition: '[{}, {"type": ["a"]}] // short' } });
@@ -133,7 +133,7 @@ test('a definition that names no data type costs no other its rules', () => {
   notifyError.mockRestore();
 });
 
-test('data type texts and check digits', () => {
+test('a reference names a data type and its allowed rules, and check digits are verified', () => {
   expect(processor.evaluateDataTypeString(' unit : [dud, default] ; more')).toEqual({
     type: 'unit',
     validateTypes: ['dud', 'default'],
@@ -146,7 +146,7 @@ test('data type texts and check digits', () => {
   expect([checkDigitUPC('036000291452'), checkDigitUPC('036000291453')]).toEqual([true, false]);
 });
 
-test('configurations may ask for the bounds of a range, which can come from a field', () => {
+test('expressions of the settings can check a range, even if a field provides its bounds', () => {
   const range = { min: 3, max: { param: 'limit' } };
   const found = {};
   expect([

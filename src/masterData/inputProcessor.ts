@@ -19,7 +19,7 @@ import {
 import { MdLargeData } from './mdLargeData';
 
 export interface CheckResult {
-  /** The data type that was found; empty when there is none. */
+  /** The data type. Empty if it is not defined, or if a scan does not pass its rules. */
   dataType: string;
   filtered: string;
   valid: boolean;
@@ -27,11 +27,14 @@ export interface CheckResult {
   output: Record<string, string>;
 }
 
-/** A data type with the rules that a check may use. */
+/** Adds the allowed kinds of rules to the name of a data type, as in "unit:[dud,default]". */
 const restrict = (reference: string, allowedTypes?: string[]): string =>
   allowedTypes?.length ? `${reference}:[${allowedTypes.join(',')}]` : reference;
 
-/** Rules that cannot be used count as missing: nobody could enter anything, or leave the page. */
+/**
+ * Applies input rules. Unusable rules are reported and ignored: otherwise, drivers could enter nothing or not leave the
+ * page.
+ */
 function applyRules<Result>(type: string, apply: () => Result, withoutRules: Result): Result {
   try {
     return apply();
@@ -41,10 +44,10 @@ function applyRules<Result>(type: string, apply: () => Result, withoutRules: Res
   }
 }
 
-/** What is left to ask without rules: that there is something. */
+/** Replaces unusable rules. Every text passes that is not empty. */
 const passAny = (text: string): PassedRule | undefined => (text ? { type: '', output: {} } : undefined);
 
-/** Judges what drivers type and scan. */
+/** Checks the texts that drivers type or scan. */
 @Service()
 export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> implements Contract {
   /** The single steps of a check, for expressions of a configuration. */
@@ -69,9 +72,9 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
   }
 
   /**
-   * Scanned input is never filtered, and a data type that nobody defined is invalid.
+   * Checks a scanned text, without cleaning it. It is invalid if the data type is not defined.
    *
-   * @param checks take the place of the rules, for this check alone
+   * @param checks replace the rules of the data type in this call
    */
   checkScannerInput(
     input: string,
@@ -94,7 +97,7 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
   }
 
   /**
-   * Typed input of a data type that nobody defined is valid.
+   * Checks a typed text. It is valid if the data type is not defined.
    *
    * @param parameters values for the bounds that the definition names
    * @param filter cleans the text before it is checked
@@ -138,7 +141,7 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
     };
   }
 
-  /** @param found gets the bound that counts, as its `min` or `max` */
+  /** @param found receives the bound that was used, as its `min` or `max` */
   checkNumericRange(
     range: NumericRange,
     side: 'min' | 'max',

@@ -1,8 +1,8 @@
 import { vsprintf } from 'sprintf-js';
 
-/** The rules by which typed and scanned input is cleaned and judged. */
+/** The rules by which typed and scanned input is cleaned and checked. */
 
-/** A parameter's value comes from the input field. */
+/** A number, or the name of a parameter whose value comes from the input field. */
 export type Bound = number | { param: string };
 export interface NumericRange {
   min?: Bound;
@@ -12,7 +12,7 @@ export interface NumericRange {
 export interface Replacement {
   pattern?: string;
   substitude?: string;
-  /** What happens to a match when there is no `substitude`. */
+  /** The text operation that changes a match if there is no `substitude`. */
   stringFunction?: string;
   args?: unknown[];
 }
@@ -33,7 +33,7 @@ export interface CheckPart {
 export interface ValidateRule {
   type?: string;
   check: CheckPart;
-  /** Take the place of what `check` says for scanned or typed input. */
+  /** `scan` and `keyboard` override members of `check` for scanned and typed input. */
   scan?: CheckPart;
   keyboard?: CheckPart;
 }
@@ -61,7 +61,7 @@ const textOperations: Record<string, (text: string, ...args: never[]) => string>
   },
 );
 
-/** The limit that a range sets on one side; undefined: none. */
+/** Returns the limit of a range on one side, or undefined if there is none. */
 export function findBound(
   range: NumericRange,
   side: 'min' | 'max',
@@ -73,7 +73,9 @@ export function findBound(
   return typeof number === 'number' && !Number.isNaN(number) ? number : undefined;
 }
 
-/** Whole numbers are compared; a text that is none fails. */
+/**
+ * Whether a text is a number within the limit on one side. Decimals are ignored. Without a limit, every text passes.
+ */
 export function checkNumericRange(
   range: NumericRange,
   side: 'min' | 'max',
@@ -130,7 +132,7 @@ const checksums: Record<string, ((text: string) => boolean) | undefined> = {
 };
 
 function formatOutput(output: CheckPart['output'], groups: string[]): Record<string, string> {
-  // Formats may name groups that the expression does not have.
+  // Empty texts are added, because a format may name more groups than the expression has.
   const values = groups.concat(Array(20).fill(''));
   const result: Record<string, string> = {};
   for (const [name, format] of Object.entries(output ?? {})) {
@@ -147,7 +149,7 @@ export interface PassedRule {
   output: Record<string, string>;
 }
 
-/** The first rule that the text passes. */
+/** Returns the first rule that the text passes, or undefined. */
 export function doValidate(
   rules: ValidateRule[],
   allowedTypes: string[],
@@ -173,7 +175,9 @@ export function doValidate(
   return undefined;
 }
 
-/** "unit: [dud, default]; more" names the data type "unit" and allows two kinds of rules. */
+/**
+ * Reads a reference to a data type: "unit: [dud, default]; more" names the type "unit" and allows two kinds of rules.
+ */
 export function evaluateDataTypeString(reference: string): { type: string; validateTypes: string[] } {
   const name = reference.split(';')[0].trim();
   const [, type, list] = /^(\w+)\s*:\s*\[([\w\s,]*)\]$/.exec(name) ?? [];

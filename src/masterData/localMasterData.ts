@@ -15,7 +15,7 @@ function readVersion(key: string): MasterDataVersion | undefined {
       activationDate: toDateTime(record.activationDate),
     };
   } catch {
-    return undefined; // an unreadable record counts as none
+    return undefined; // an unreadable record counts as missing
   }
 }
 
@@ -27,7 +27,7 @@ function matches(record: MasterDataVersion, { mdType, ...filter }: MasterDataFil
   );
 }
 
-/** Master data in the web view's local storage: the active version of each kind and no other. */
+/** Master data in the local storage of the web view, which only keeps the active version of each kind. */
 export const localMasterData: MasterDataTable = {
   async loadMasterData(filter, withoutContent) {
     const records = Object.keys(localStorage)

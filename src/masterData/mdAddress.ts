@@ -6,7 +6,7 @@ import type { AddressData } from '../model/data/addressData';
 import { MdRecordManager } from './mdRecordManager';
 import { sortByName } from './mdRecords';
 
-/** The answers by address type, or all under "all". */
+/** Answers of the back-end by address type, or a single one under "all". */
 export type AddressAnswers = Record<string, { addresses: AddressData[]; requestTime: DateTime }>;
 
 /** Addresses of suppliers, depots and others, by their types. All lists are sorted by name. */
@@ -18,7 +18,10 @@ export class MdAddress extends MdRecordManager<AddressData> {
     super(({ addrId }) => addrId);
   }
 
-  /** Without ids or a branch, those of all. Without types, those of every type; an empty list names none. */
+  /**
+   * Returns the addresses with these ids, types and branch. Missing arguments and an empty list of ids do not restrict
+   * them. An empty list of types finds nothing.
+   */
   getAddressMasterData(
     ids?: OneOrMore<string> | null,
     types?: OneOrMore<string> | null,
@@ -33,9 +36,9 @@ export class MdAddress extends MdRecordManager<AddressData> {
   }
 
   /**
-   * Asks for what is new.
+   * Asks the back-end for new and changed addresses.
    *
-   * @param full asks for everything. What is there stays until the answer has come.
+   * @param full asks for all addresses. The stored ones stay until the answer has come.
    */
   async checkForUpdate(types: string[] = [], full = false): Promise<void> {
     const byBranch = this.mdSettings.getSettings('core.masterData.addressData.filterByBranch');
@@ -46,7 +49,7 @@ export class MdAddress extends MdRecordManager<AddressData> {
     await this.model.requestAddressUpdate(branch, types, lastTimes);
   }
 
-  /** @param completeTypes the back-end has no other addresses of these */
+  /** @param completeTypes types with complete answers: their other addresses are deleted */
   async updateAddresses(answers: AddressAnswers, completeTypes: readonly string[] = []): Promise<void> {
     await this.load();
     for (const [type, { addresses, requestTime }] of Object.entries(answers)) {

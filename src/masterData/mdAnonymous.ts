@@ -3,30 +3,30 @@ import { Service } from '../core/dependencyInjection';
 import type { OneOrMore } from '../core/oneOrMore';
 import { MdRecordManager } from './mdRecordManager';
 
-/** Only who asks for a type knows what else its records hold. */
+/** A record of anonymous data. Its other members depend on its type. */
 export interface AnonymousRecord extends Record<string, unknown> {
   id: string;
 }
 
-/** Null where the back-end has nothing. */
+/** Answers of the back-end by type. `data` is null if the answer has no records. */
 export type AnonymousAnswers = Record<string, { data: AnonymousRecord[] | null; requestTime?: DateTime }>;
 
-/** Master data that only some companies have. The settings name its types. */
+/** Anonymous master data, which only some companies have. The settings name its types. */
 @Service()
 export class MdAnonymous extends MdRecordManager<AnonymousRecord> {
   constructor() {
     super(({ id }) => id);
   }
 
-  /** In the order of the ids; without them, all records of the type. */
+  /** Returns the records with these ids in the same order, or all records of the type if there are no ids. */
   getAnonymousMasterData(type: string, ids?: OneOrMore<string> | null): AnonymousRecord[] {
     return this.records.find(type, ids);
   }
 
   /**
-   * Asks for what is new.
+   * Asks the back-end for new and changed records.
    *
-   * @param full asks for everything. What is there stays until the answer has come.
+   * @param full asks for all records. The stored ones stay until the answer has come.
    */
   async checkForUpdate(types: string[] = [], full = false): Promise<void> {
     if (full) await Promise.all(types.map((type) => this.model.expireAnonymousMasterData(type)));
@@ -35,7 +35,7 @@ export class MdAnonymous extends MdRecordManager<AnonymousRecord> {
     await this.model.requestAnonymousUpdate(types, lastTimes);
   }
 
-  /** @param completeTypes the back-end has no other records of these */
+  /** @param completeTypes types with complete answers: their other records are deleted */
   async updateAnonymous(answers: AnonymousAnswers, completeTypes: readonly string[] = []): Promise<void> {
     await this.load();
     for (const [type, { data, requestTime }] of Object.entries(answers)) {

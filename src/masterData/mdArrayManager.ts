@@ -9,7 +9,7 @@ import { MdContentManager } from './mdContentManager';
 /** An entry as the back-end delivers it. */
 export type MasterDataEntry = Record<string, unknown>;
 
-/** How a manager asks for its data, and by what its list is sorted unless the caller says otherwise. */
+/** The request for a list of master data, and the member by which the list is sorted by default. */
 export interface ListSource {
   request(model: MasterDataRequests, parameters?: MasterDataParameters): Promise<MasterDataAnswer | null>;
   sortedBy?: string;
@@ -21,7 +21,7 @@ function compareValues(a: unknown, b: unknown): number {
   return (a as string) < (b as string) ? -1 : 1;
 }
 
-/** A number equals the text that reads as it, null equals unset. */
+/** Whether two values are equal. A number equals its text, and null equals undefined. */
 function looselyEqual(a: unknown, b: unknown): boolean {
   if (a == null || b == null) return a == null && b == null;
   const isMixed = typeof a !== typeof b && (typeof a === 'number' || typeof b === 'number');
@@ -39,7 +39,7 @@ export abstract class MdArrayManager<T extends object = MasterDataEntry> extends
     super(elementType);
   }
 
-  /** A new list; entries without a value come last. */
+  /** Returns a sorted copy of the list. Entries without a value come last. */
   sorted(keyPath = this.source.sortedBy ?? ''): T[] {
     const keyed = this.data.map((entry) => ({ entry, value: getObjectValue(entry, keyPath) }));
     return keyed.sort((a, b) => compareValues(a.value, b.value)).map(({ entry }) => entry);

@@ -6,7 +6,7 @@ import { MdSettingsManager } from './mdSettingsManager';
 export class ChamberTypes {
   id = '';
   name = '';
-  /** The class that marks the chamber in lists. */
+  /** The CSS class that marks the chamber in lists. */
   stylesheet = '';
 
   toString(): string {
@@ -14,7 +14,7 @@ export class ChamberTypes {
   }
 }
 
-/** The kinds of chambers that some checkpoints know. */
+/** The kinds of chambers that some checkpoints use. */
 export class ChamberObject {
   checkpoints: string[] = [];
   chamberTypes: ChamberTypes[] = [];

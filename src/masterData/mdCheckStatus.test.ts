@@ -30,7 +30,7 @@ test('the check of a truck and its trailer is a tree of lists, areas and items',
   });
 });
 
-test('an item leads to the positions that qualify its defect, each time with a fresh display state', () => {
+test('an item has the positions that its defect can have, each time with a new display state', () => {
   const [status] = catalogue.getData() as StatusObject[];
   const areas = find(status, 'truck').entries as Status[];
   const items = areas.flatMap((area) => (Array.isArray(area.entries) ? area.entries : []));
@@ -53,7 +53,7 @@ test('an item leads to the positions that qualify its defect, each time with a f
   expect(catalogue.getAddInfos(without)).toEqual(new AddInfo());
 });
 
-test('an item without a code is known by its name', () => {
+test('an item without a code is reported by its name', () => {
   const { mdSettings } = catalogue as unknown as { mdSettings: MdSettings };
   const brakes = {
     '.status': 'BR',
@@ -70,7 +70,7 @@ test('an item without a code is known by its name', () => {
   expect(items.map(({ entries }) => (entries as CatalogueNode)['.status'])).toEqual(['brakes.leaks', 'BRAR']);
 });
 
-test('a list has the same JSON text whatever the screens show of it: stored checks are recognised by it', () => {
+test('the display state does not change the JSON text of a list, by which stored checks are recognised', () => {
   const [status] = catalogue.getData() as StatusObject[];
   const truck = find(status, 'truck');
   const text = JSON.stringify(truck);
@@ -79,7 +79,7 @@ test('a list has the same JSON text whatever the screens show of it: stored chec
   expect(JSON.stringify(truck)).toBe(text);
 });
 
-test('without a catalogue there is no list, and no failure', async () => {
+test('a missing catalogue has no lists and causes no error', async () => {
   const lists = new MdStatusForChecklist();
   await lists.initialize();
   expect(lists.getData()).toEqual([]);

@@ -8,7 +8,7 @@ import {
 } from './checkCatalogue';
 import { MdLargeData } from './mdLargeData';
 
-/** How much an item asks for a remark or a photo. */
+/** How strictly an item demands a remark or a photo. */
 export const FLAG = { NO: 'no', OPTIONAL: 'optional', CALL: 'call', MANDATORY: 'mandatory' } as const;
 
 const isObject = (value: unknown): value is CatalogueNode => typeof value === 'object' && value !== null;
@@ -23,7 +23,10 @@ function copyProperties(
   for (const name of names) if (from[name] !== undefined) Object.assign(to, { [name]: from[name] });
 }
 
-/** A node holds items of its own when it has both a status and an information flag, or neither, and is no code. */
+/**
+ * Whether the children of a node are items. They are if it has both ".status" and ".info" or neither, and no
+ * ".codeElement".
+ */
 const holdsItems = (node: CatalogueNode): boolean =>
   !('.codeElement' in node) && '.status' in node === '.info' in node;
 
@@ -38,9 +41,9 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
   }
 
   /**
-   * Builds the tree anew, with a display state of its own.
+   * Builds a new tree with a new display state.
    *
-   * @param listTypes leaves out other lists; positions and dates are always complete
+   * @param listTypes the lists to include; positions and dates are always complete
    */
   getData(listTypes?: string[]): unknown[] {
     const tree: unknown[] = [];
@@ -57,7 +60,7 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
     return isObject(lists) && Object.keys(lists).includes(listType) && !!lists[listType];
   }
 
-  /** The positions or dates that qualify a defect of an item. */
+  /** Returns the positions or dates that a defect of this item can have. */
   getAddInfos(item: Status): Status | AddInfo {
     const groups = this.tree[1];
     const isNameList = item.name === '.addInfos';
@@ -80,7 +83,7 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
     return result;
   }
 
-  /** A node for each member that is an object. */
+  /** Returns a node for each member that is an object. */
   transformObject(object: object, withMeta: boolean): Status[] {
     const children = Object.entries(object).filter(([name, value]) => isObject(value) && name !== 'meta');
     return children.map(([name, value]) => {
@@ -90,7 +93,7 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
       node.entries = Array.isArray(copy) ? { ...copy } : copy;
       if (withMeta) {
         node.meta = this.addMeta();
-        // Lists start open, what they hold starts folded.
+        // By default, lists are unfolded at first, and the nodes in them are folded.
         node.meta.switchExtended();
       }
       return node;
@@ -101,7 +104,7 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
     return new Meta(this.mdSettings.getSettings('vehicleCheck.extendedView') ?? true);
   }
 
-  /** Gives a display state to the nodes below that lack one. */
+  /** Adds a display state to the nodes below that have none. */
   addNewMeta(node?: object): boolean {
     if (!node) return false;
     for (const entry of Object.values((node as Partial<Status>).entries ?? {}).filter(isObject)) {
@@ -145,7 +148,8 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
         const stored = child.entries as CatalogueNode;
         if (!holdsItems(stored)) continue;
         const items = this.transformObject(stored, isStatus);
-        // The back-end is to know what was found, also where the catalogue forgot the code.
+        // An item without a code gets its name as the code: otherwise, the back-end would not know which item has the
+        // defect.
         for (const item of items) (item.entries as CatalogueNode)['.status'] ??= `${child.name}.${item.name}`;
         child.entries = items;
       }

@@ -6,7 +6,7 @@ import { MdSettingsManager } from './mdSettingsManager';
 export interface ComObjectEntry extends Record<string, unknown> {
   label?: string;
   group?: string[];
-  /** The parts that name the addressee. */
+  /** The members that identify the addressee. */
   comObj: { branch?: string } & Record<string, unknown>;
   comIdObject: ComObject;
 }
@@ -23,7 +23,7 @@ function addTo(lists: Map<string, ComObjectEntry[]>, name: string, entry: ComObj
 const without = (entries: ComObjectEntry[] = [], comId?: string): ComObjectEntry[] =>
   comId ? entries.filter((entry) => entry.comIdObject.comId !== comId) : entries;
 
-/** Places and people to which goods and messages can go, by group and branch. Numbers are found by their texts. */
+/** Places and people to which goods and messages can be sent, by group and branch. A number is found by its text. */
 @Service()
 export class MdComObject extends MdSettingsManager {
   private data: ComObjectList[] = [];
@@ -50,7 +50,7 @@ export class MdComObject extends MdSettingsManager {
 
   protected update(): void {
     const [first, ...others] = this.mdSettings.getMasterData<ComObjectList[]>('comObject', 'json') ?? [];
-    // The entries belong to the settings: what is added goes into copies.
+    // Copied, because the entries belong to the settings and must not be changed.
     const entries = (first?.comObjs ?? []).map((entry) => ({
       ...entry,
       comIdObject: new ComObject(entry.comObj),

@@ -42,7 +42,7 @@ test('addressees are found by group and branch, until a configuration has none',
   ]);
 });
 
-test('chambers belong to checkpoints, and stay when a configuration has faulty ones', async () => {
+test('chambers belong to checkpoints, and stay as they are if a configuration has faulty ones', async () => {
   const frozen = { id: 'F', name: 'Frozen', stylesheet: 'blue' };
   configure({ masterChamber: [{ checkpoint: ['LOAD'], chamberTypes: [frozen] }, { chamberTypes: [{}] }] });
   const chambers = new MdChamber();
@@ -54,7 +54,7 @@ test('chambers belong to checkpoints, and stay when a configuration has faulty o
   expect(chambers.getChamberByType('F', 'UNLOAD')).toBeNull();
 });
 
-test('the colours of the company are there before the settings at the next start, and go with them', async () => {
+test('the colours of the company are stored for the next start, and deleted with their setting', async () => {
   document.body.innerHTML = '<style id="mdBranding"></style>';
   const page = document.getElementById('mdBranding');
   configure({ branding: '.mox-page { color: red }' });
@@ -66,7 +66,7 @@ test('the colours of the company are there before the settings at the next start
   expect([page?.textContent, localStorage.getItem('mdBranding')]).toEqual(['', null]);
 });
 
-test('a recorded answer that cannot be read leaves the former one and all others', async () => {
+test('an unreadable recorded answer replaces neither the former one nor others', async () => {
   configure({ trainingData: { trainingData: '{"data": 1}' } });
   const answers = new MdTrainingData();
   await answers.initialize();

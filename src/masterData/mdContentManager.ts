@@ -41,22 +41,24 @@ export abstract class MdElementManager<T> {
     return time?.isValid() ? time : null;
   }
 
-  /** The content takes the place of all that was there. */
+  /** Stores the content, which replaces the former one. */
   protected store(content: T, requestTime: DateTime): Promise<void> {
     return this.element.save(null, requestTime.toISOString(), null, content);
   }
 }
 
-/** Also renews it from the back-end. */
+/** Holds one kind of master data, and updates it from the back-end. */
 export abstract class MdContentManager<T> extends MdElementManager<T> {
-  /** Asks for what has changed since the last answer, or for everything. */
+  /**
+   * Asks the back-end whether the data have changed since the last answer. With `full`, asks for all data in any case.
+   */
   async checkForUpdate(parameters?: MasterDataParameters, full = false): Promise<void> {
     const lastRequestTime = full ? null : this.getLastRequestTime();
     const request = lastRequestTime ? { ...parameters, lastRequestTime } : parameters;
     await this.processUpdate(await this.requestUpdate(request));
   }
 
-  /** An empty answer changes nothing. */
+  /** Stores an answer, unless it is empty. */
   async processUpdate(answer?: MasterDataAnswer | null): Promise<void> {
     const content = answer?.content;
     if (!answer || !content || (Array.isArray(content) && content.length === 0)) return;

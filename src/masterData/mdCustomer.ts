@@ -14,7 +14,7 @@ export class MdCustomer extends MdRecordManager<Customer> {
     super(({ id }) => id);
   }
 
-  /** Without ids, all customers. */
+  /** Returns the customers with these ids, or all customers if there are no ids. */
   getCustomerMasterData(ids?: OneOrMore<string> | null): Customer[] {
     return sortByName(this.records.find(CUSTOMER, ids));
   }
@@ -30,9 +30,9 @@ export class MdCustomer extends MdRecordManager<Customer> {
   }
 
   /**
-   * Asks for what is new, as far as the settings want customers at all.
+   * Asks the back-end for new and changed customers, unless the settings want none.
    *
-   * @param full asks for everything. What is there stays until the answer has come.
+   * @param full asks for all customers. The stored ones stay until the answer has come.
    */
   async checkForUpdate(branch?: string, full = false): Promise<void> {
     const branches = this.findBranches(branch);
@@ -47,7 +47,7 @@ export class MdCustomer extends MdRecordManager<Customer> {
     );
   }
 
-  /** @param isComplete the back-end has no others */
+  /** @param isComplete the answer contains all customers: others are deleted */
   async updateCustomers(
     { customers, requestTime }: { customers?: Customer[] | null; requestTime?: DateTime },
     isComplete = false,
@@ -66,7 +66,10 @@ export class MdCustomer extends MdRecordManager<Customer> {
     return this.mdSettings.getSettings('core.masterData.customer') || 'no';
   }
 
-  /** Whose customers the settings ask for: an empty list means everybody's, none nobody's. */
+  /**
+   * Returns the branches whose customers the settings want. An empty list means all branches, undefined means no
+   * customers.
+   */
   private findBranches(registered?: string): string[] | undefined {
     const mode = this.getMode().replace('IncludeGeofence', '');
     if (mode === 'no') return undefined;

@@ -16,7 +16,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Starts the app in a version, with what earlier starts stored. */
+/** Starts a version of the app with the data that earlier starts have stored. */
 async function start(appVersion = APP_VERSION) {
   const storage = new MdStorage();
   storage.app.version = appVersion;
@@ -37,7 +37,7 @@ async function start(appVersion = APP_VERSION) {
 
 const active = () => rows.filter((row) => row.active).map((row) => row.content);
 
-test('a version for this app or for every one becomes active at once', async () => {
+test('a version for this app version or for all becomes active at once', async () => {
   const { storage, element, signals } = await start();
   await element.save(APP_VERSION, 'A', null, 'first');
   await element.save(null, 'B', undefined, 'second');
@@ -52,7 +52,7 @@ test('a version for this app or for every one becomes active at once', async () 
   expect(storage.getVersions()).toMatchObject([{ version: 'B', content: undefined }]);
 });
 
-test('a version for a newer app waits for it, one for an older app is not stored', async () => {
+test('a version for a newer app version waits until that runs, and one for an older is not stored', async () => {
   const { element, signals } = await start();
   await element.save('2.9.0', 'old', null, 'old');
   await element.save('2.11.0', 'new', null, 'new');
@@ -65,7 +65,7 @@ test('a version for a newer app waits for it, one for an older app is not stored
   expect(active()).toEqual(['new']);
 });
 
-test('planned versions become active one after the other, also after months', async () => {
+test('planned versions become active one after the other, even after months', async () => {
   const { element, signals } = await start();
   await element.save(APP_VERSION, 'C', moment().add(90, 'days'), 'later');
   await element.save(APP_VERSION, 'B', moment().add(40, 'days'), 'planned');
@@ -78,7 +78,7 @@ test('planned versions become active one after the other, also after months', as
   expect(active()).toEqual(['later']);
 });
 
-test('a clock that is set forward activates what is due', async () => {
+test('a planned version becomes active when the clock is set to a later time', async () => {
   const { element, signals, changeClock } = await start();
   await element.save(APP_VERSION, 'B', moment().add(1, 'hour'), 'planned');
   vi.setSystemTime(moment().add(2, 'hours').valueOf());
@@ -89,7 +89,7 @@ test('a clock that is set forward activates what is due', async () => {
   expect(signals).toEqual(['update planned', 'activation']);
 });
 
-test('without a version for this app the active one of another app version stays in use', async () => {
+test('without a version for this app version, the active one stays in use', async () => {
   const first = await start();
   await first.element.save(APP_VERSION, 'A', null, 'stored');
   const updated = await start('2.11.0');

@@ -5,11 +5,11 @@ import { type LongTimer, startLongTimer } from '../core/longTimer';
 import { Signal } from '../core/signal';
 import type { MdStorage } from './mdStorage';
 
-/** One kind of master data: its active version, and those that wait for their time. `MdStorage` makes it. */
+/** One kind of master data: its active version, and planned ones. Created by `MdStorage`. */
 export class MdElement<T = unknown> {
-  /** The element has taken over a version; comes with its content. */
+  /** Dispatched with the content of each version that the element begins to use. */
   readonly updateEvent = new Signal<[content: T]>();
-  /** A version has become the active one. */
+  /** Dispatched when another version has become the active one. */
   readonly activationEvent = new Signal();
 
   private softwareVersion?: string;
@@ -23,8 +23,8 @@ export class MdElement<T = unknown> {
   ) {}
 
   /**
-   * Takes over the best stored version and gives it, or null when there is none. One for the running app version
-   * comes before the active one of another, unless `anySoftwareVersion` says that they are as good.
+   * Begins to use the best stored version and returns it, or null if there is none. A version for the running app
+   * version has priority over the active one for another, unless `anySoftwareVersion` is set.
    */
   async initialize(anySoftwareVersion = false): Promise<MasterDataVersion | null> {
     const active = await this.storage.loadFromDB(this.type, true, false);
@@ -82,11 +82,13 @@ export class MdElement<T = unknown> {
     await this.planActivation();
   }
 
-  /** Waits for the next planned version. Called again whenever the clock or the stored versions have changed. */
+  /**
+   * Starts the timer for the next planned version. Called again whenever the clock or the stored versions have changed.
+   */
   async planActivation(): Promise<void> {
     this.timer?.cancel();
     const next = await this.storage.getPlannedActivationFromDB(this.type);
-    this.timer?.cancel(); // another call may have come first
+    this.timer?.cancel(); // another call may have started one meanwhile
     if (!next) return;
     const activate = () => {
       this.activatePlanned(next.id).catch(ignoreError);

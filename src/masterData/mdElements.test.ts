@@ -30,7 +30,7 @@ const request = vi.fn(async (_parameters?: object) => {
 const model = new Proxy({}, { get: () => request }) as MasterDataRequests;
 let table: MasterDataTable;
 
-/** A manager as it is after a start of the app on the same device. */
+/** Starts the app again on the same device, and returns its manager. */
 async function start<T extends { initialize(model: MasterDataRequests): Promise<void> }>(
   Manager: new () => T,
 ): Promise<T> {
@@ -47,7 +47,7 @@ beforeEach(() => {
   request.mockClear();
 });
 
-test('loading units have what their checkpoint knows, and an empty answer takes none away', async () => {
+test('each checkpoint has its kinds, statuses and actions of loading units, and an empty answer deletes none', async () => {
   const iconMap = [{ type: 'BOX', icon: "'mox_icons_arrival'" }];
   const loadingUnitManager = { HUB: { iconMap, actions: [{ id: 'WASH', name: 'Wash' }] } };
   settings.setTemporarySettings({ loadingUnitManager });
@@ -79,7 +79,7 @@ test('loading units have what their checkpoint knows, and an empty answer takes 
   translate.mockRestore();
 });
 
-test('items keep their state and values over a restart, and an empty answer leaves none', async () => {
+test('miscellaneous items keep their state and values after a restart, and an empty answer deletes them', async () => {
   const key = Object.assign(new MiscItem(), { ident: 'K1', currentState: 3, checkpoint: 'HUB' });
   key.keyValuePairs = { colour: { type: 'string', value: 'red' } };
   answer = { content: [key, new MiscItem()], requestTime };
@@ -94,7 +94,7 @@ test('items keep their state and values over a restart, and an empty answer leav
   expect(items.getMasterMiscItemSet()).toEqual([]);
 });
 
-test('storage points follow the branch, also when there is no network at the change', async () => {
+test('storage points follow the branch, even if it changes without a network', async () => {
   let branch = '1';
   const registrationChangedEvent = new Signal<[changes: object]>();
   const registration = { registrationChangedEvent, getBranch: () => branch } as unknown as Registration;

@@ -6,7 +6,7 @@ import { Signal } from '../core/signal';
 import { MdSettings } from './mdSettings';
 import { MdStatusVehicleCheck } from './mdStatusVehicleCheck';
 
-test('the first page does not wait for the check catalogue, and one that cannot be read replaces none', async () => {
+test('the first page does not wait for the check catalogue, and an unreadable one replaces nothing', async () => {
   vi.useFakeTimers();
   Container.get(FirstPage).expect(new Signal<[string]>(), () => undefined);
   const settings = Container.get(MdSettings);
@@ -15,7 +15,7 @@ test('the first page does not wait for the check catalogue, and one that cannot 
   const catalogue = new MdStatusVehicleCheck();
   await catalogue.initialize();
   expect(read).not.toHaveBeenCalled();
-  // Whatever becomes of the first page, the catalogue is read.
+  // The catalogue is read even if no page is ever shown.
   vi.runAllTimers();
   expect(read).toHaveBeenCalledOnce();
   settings.setTemporarySettings({ masterData: { statusVehicleCheck: '[{' } });
@@ -24,7 +24,7 @@ test('the first page does not wait for the check catalogue, and one that cannot 
 });
 
 test.each(['[{', 7, null, { status: { truck: {} } }])(
-  'a device that starts with a catalogue that cannot be used has the one of the app: %j',
+  "a device that starts with an unusable check catalogue uses the app's own: %j",
   async (statusVehicleCheck) => {
     vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockReturnValue();
     const settings = Container.get(MdSettings);

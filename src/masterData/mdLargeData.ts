@@ -2,18 +2,24 @@ import { Container } from '../core/dependencyInjection';
 import { FirstPage } from '../core/firstPage';
 import { MdSettingsManager } from './mdSettingsManager';
 
-/** Data that takes a while to read, and that the first page seldom needs: it is read when somebody asks for it. */
+/**
+ * Large master data, which the first page seldom needs. They are read after that page is shown, or earlier if a caller
+ * needs them.
+ */
 export abstract class MdLargeData<Data> extends MdSettingsManager {
   private data?: Data;
 
-  /** The start does not wait for it. A later change that cannot be read finds the data there. */
+  /**
+   * Reads the data after the first page is shown, even if nobody needs them yet: if a later configuration cannot be
+   * read, they stay in use.
+   */
   protected override readFirst(): void {
     Container.get(FirstPage).afterwards(() => this.getContent());
   }
 
   protected getContent(): Data {
     if (!this.data) this.tryUpdate();
-    // No mistake in a configuration is to leave drivers without anything.
+    // If the configuration cannot be read, drivers get the app's own data.
     this.data ??= this.read(this.mdSettings.getDefaultMasterData(this.getType()));
     return this.data;
   }
@@ -36,7 +42,7 @@ export abstract class MdLargeData<Data> extends MdSettingsManager {
     return this.toContent(stored ?? []);
   }
 
-  /** The name in the master data. */
+  /** Returns the name of the data in the settings, below "masterData". */
   protected abstract getType(): string;
 
   protected abstract toContent(stored: unknown[]): Data;

@@ -26,7 +26,7 @@ interface HostType {
   AddInfos?: { id?: string; text?: string }[] | null;
 }
 
-/** As the back-end delivers them. */
+/** The lists of the back-end. Their entries are stored as it sends them. */
 interface HostLists {
   statusList?: HostStatus[] | null;
   typeList?: HostType[] | null;
@@ -81,7 +81,7 @@ export class MdLoadingUnit extends MdContentManager<HostLists> {
       await this.store({ statusList, typeList }, answer.requestTime);
   }
 
-  /** Copies, with the icons that the settings have for the checkpoint. */
+  /** Returns copies of the kinds that a checkpoint uses, with their icons from the settings. */
   getEquipmentTypes(checkpoint: string): EquipmentTypes[] {
     const { iconMap = [] } = this.getManagerSettings(checkpoint);
     const isUsed = ({ checkpoints }: EquipmentTypes) =>

@@ -21,7 +21,7 @@ beforeEach(async () => {
   await Container.get(MdStorage).initialize(createMasterDataTable(), device);
 });
 
-test('vehicles are renewed by what changed since the last answer, and an empty answer takes none away', async () => {
+test('a request for vehicles contains the time of the last answer, and an empty answer deletes none', async () => {
   const vehicles = new MdVehicle();
   const changed = vi.fn();
   vehicles.changedEvent.add(() => changed(vehicles.getData().length));
@@ -67,7 +67,7 @@ test('no label of a place can break a menu or run as code', () => {
   expect(parameters).toMatchObject({ result: 'saveStockLocation', resultAddInfo: { text: label } });
 });
 
-test('packings of a branch are its own and those of all', () => {
+test('a branch has its own packing and the packing of all branches', () => {
   const packings = new MdPacking();
   packings.setData([
     { id: 'EUR', filter: [{ branch: '10' }], flags: { useAsUnitType: true } },

@@ -12,19 +12,19 @@ export class MdMiscItem extends MdArrayManager<MiscItem> {
     super('miscItems', { request: (model, parameters) => model.requestMiscItemMasterData(parameters) });
   }
 
-  /** @param data records, or the stored form of them */
+  /** @param data records, or their stored form */
   override setData(data: MiscItem[]): void {
     const isRead = data[0] instanceof MiscItem;
     super.setData(isRead ? data : data.map((stored) => fromJSONObject(stored, MiscItem)));
   }
 
-  /** The answer always holds all items: without any there are none left. */
+  /** Stores an answer even if it is empty, because it always contains all items. */
   override async processUpdate(answer?: MasterDataAnswer | null): Promise<void> {
-    // State and key-value pairs are observables, which only this text keeps.
+    // State and key-value pairs are observables, which `JSON.stringify` would leave out.
     if (answer?.content) await this.store(JSON.parse(toJSON(answer.content)), answer.requestTime);
   }
 
-  /** Those of a checkpoint, or all. */
+  /** Returns the items of a checkpoint, or all items. */
   getMasterMiscItemSet(checkpoint?: string): MiscItem[] {
     return checkpoint ? this.data.filter((item) => item.checkpoint === checkpoint) : this.data;
   }

@@ -12,7 +12,7 @@ export class Meta {
   }
 }
 
-/** A kind of packing. Two entries of the list are none: they carry reason codes and statuses. */
+/** A kind of packing. Two entries of the list are not: they contain reason codes and statuses. */
 export interface PackingEntry {
   id?: string;
   text?: string;
@@ -20,11 +20,11 @@ export interface PackingEntry {
   sortId?: number;
   externalId?: string;
   flags?: { useAsUnitType?: boolean } & Record<string, unknown>;
-  /** Of one piece. */
+  /** The value of one piece. */
   valueOfPacking?: number;
   valueOfPackingCurrency?: string;
   maxQuantityOfPacking?: number;
-  /** Only these partners and orders have it. */
+  /** The partners and kinds of orders for which it is reserved. */
   dispatcherAddrIds?: string[];
   orderCodes?: string[];
   /** The branches that use it. */
@@ -63,19 +63,19 @@ export class MdPacking extends MdArrayManager<PackingEntry> {
     return this.data.filter((entry) => entry.flags?.useAsUnitType === true);
   }
 
-  /** What is used in a branch, or everywhere. */
+  /** Returns the packing that is used in this branch, or in all branches. */
   getPackingByBranch(branch: string): PackingEntry[] {
     return this.getPacking().filter((entry) =>
       entry.filter?.some((filter) => !filter.branch || filter.branch === branch),
     );
   }
 
-  /** Those of each entry. */
+  /** Returns the flags of all entries of the list. */
   getFlags(): PackingEntry['flags'][] {
     return this.data.map(({ flags }) => flags);
   }
 
-  /** The branches that use a packing. */
+  /** Returns the branches that use a packing. */
   getFilter(id: string): PackingEntry['filter'] {
     return this.data.find((entry) => entry.id === id)?.filter;
   }

@@ -6,8 +6,8 @@ import { MdRecords } from './mdRecords';
 import { MdSettings } from './mdSettings';
 
 /**
- * Master data that comes record by record. What the database has of it is kept in memory, since screens want it at
- * once.
+ * Master data that are sent and stored record by record. All stored records are also in memory, because screens need
+ * them at once.
  */
 export abstract class MdRecordManager<T> {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
@@ -21,15 +21,15 @@ export abstract class MdRecordManager<T> {
     this.records = new MdRecords(idOf);
   }
 
-  /** No first screen shows these records: they are read when the driver has it before him. */
+  /** Reads the stored records after the first page is shown, because that page does not need them. */
   async initialize(model: MasterDataRecords): Promise<void> {
     this.model = model;
     Container.get(FirstPage).afterwards(() => this.load());
   }
 
   /**
-   * Completes when the stored records can be found; whoever needs them earlier calls it, too. What cannot be read is
-   * missing until the next full renewal.
+   * Resolves when the stored records are in memory. Callers that need them earlier call it, too. If reading fails, the
+   * records are missing until the next start or full update.
    */
   load(): Promise<void> {
     this.loading ??= this.readStored().catch(ignoreError);

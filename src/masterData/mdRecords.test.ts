@@ -33,7 +33,7 @@ beforeEach(() => {
   plugin = createSqlitePlugin();
 });
 
-/** The app as it is after a start on the same device. */
+/** Starts the app again on the same device. */
 async function start() {
   const repository = await startRepository(plugin);
   const model = modelWith({
@@ -56,14 +56,14 @@ async function start() {
 const idsOf = (records: { id?: unknown; addrId?: string }[]) => records.map(({ id, addrId }) => id ?? addrId);
 const old = Object.assign(new Customer(), { id: 'OLD', name1: 'Zeller' });
 
-test('a driver without network keeps the customers that are to be renewed, until all others are there', async () => {
+test('a full update without a network keeps the old customers until the new ones have arrived', async () => {
   setMode('all');
   const backend = await startTestBackend();
   const { customers } = await start();
   await customers.updateCustomers({ customers: [old], requestTime: moment() });
   backend.prepare('MasterData/json/GetCustomerMasterData', { httpStatus: 503 }, 2);
   await expect(customers.checkForUpdate('', true)).rejects.toThrow();
-  // What is asked for next must not take the place of the full renewal.
+  // The next request must also ask for all customers, because the full update has failed.
   await expect(customers.checkForUpdate('')).rejects.toThrow();
   expect(idsOf(customers.getCustomerMasterData())).toEqual(['OLD']);
 
@@ -89,7 +89,7 @@ test.each<[mode: string, branches: string[], registered: string, request: object
     { BranchNos: ['1', '2'], SearchOptions: [{ IncludeGeoFence: true }] },
   ],
   ['all', ['1'], '9', {}],
-])('customers of %s %j at branch "%s"', async (mode, branches, registered, request) => {
+])('the customer setting "%s" %j is used at branch "%s"', async (mode, branches, registered, request) => {
   setMode(mode, branches);
   const backend = await startTestBackend();
   const { customers } = await start();
@@ -108,7 +108,7 @@ test('customers are found by their tours and names', async () => {
   expect(idsOf(customers.getCustomerMasterDataByName('Zeller'))).toEqual(['OLD']);
 });
 
-test('a full renewal of addresses replaces those of its types alone', async () => {
+test('a full update of addresses replaces only addresses of the requested types', async () => {
   const backend = await startTestBackend();
   const { addresses } = await start();
   const create = (addrType: string, addrId: string) =>
@@ -130,7 +130,7 @@ test('a full renewal of addresses replaces those of its types alone', async () =
   check((await start()).addresses);
 });
 
-test('other records come in the order of their ids, and stay when the back-end has nothing new', async () => {
+test('anonymous data are found in the order of the ids, and stay if the back-end has nothing new', async () => {
   await startTestBackend();
   const { others } = await start();
   await others.updateAnonymous({

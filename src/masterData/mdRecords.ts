@@ -4,10 +4,12 @@ import { listOf, type OneOrMore } from '../core/oneOrMore';
 export class MdRecords<T> {
   private types = new Map<string, Map<string, T>>();
 
-  /** @param idOf of some records a number, whatever the types say: it is found by its text */
+  /**
+   * @param idOf returns the id of a record. Some ids are numbers in spite of their type, so they are compared as texts.
+   */
   constructor(private readonly idOf: (record: T) => string) {}
 
-  /** @param isComplete others of the type are gone */
+  /** @param isComplete removes all other records of the type */
   put(type: string, records: readonly T[], isComplete = false): void {
     const known = (!isComplete && this.types.get(type)) || new Map<string, T>();
     for (const record of records) known.set(String(this.idOf(record)), record);
@@ -15,8 +17,8 @@ export class MdRecords<T> {
   }
 
   /**
-   * @param types of all types, when it is missing
-   * @param ids the order of the result; without one, all records
+   * @param types all types if it is missing
+   * @param ids determine the order of the result; without ids, all records are found
    */
   find(types?: OneOrMore<string> | null, ids?: OneOrMore<string> | null): T[] {
     const found: T[] = [];
@@ -33,7 +35,10 @@ export class MdRecords<T> {
   }
 }
 
-/** Records without a name come last. Old web views do not keep the order of equal ones by themselves. */
+/**
+ * Returns a sorted copy. Records without a name come last. Records with the same name keep their order, which old web
+ * views do not ensure.
+ */
 export function sortByName<T extends { name1: string }>(records: readonly T[]): T[] {
   const entries = records.map((record, index) => ({ record, index, name: record.name1 }));
   entries.sort(

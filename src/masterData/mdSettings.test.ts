@@ -15,7 +15,7 @@ const FILE = '/data/settings.json';
 const TWIN = '/data/settings.json.installed';
 const PUBLIC_FILE = '/sd/Download/QorE/masterData/settings.json';
 
-/** What lasts from one start to the next. */
+/** The data that are kept from one start to the next. */
 let rows: MasterDataVersion[];
 let files: Record<string, string>;
 
@@ -58,11 +58,11 @@ interface Options {
   isAgentInstalled?: boolean;
   deviceDescription?: string;
   serverSettings?: SettingsRecord;
-  /** Hears of changes before all others. */
+  /** Creates a listener that is called before all others. */
   listener?: (settings: { getSettings(path: string): unknown }) => () => void;
 }
 
-/** Loads the app anew; the services of an earlier start are gone. */
+/** Starts the app again, with new services. */
 async function start(options: Options = {}) {
   vi.resetModules();
   const { Container } = await import('../core/dependencyInjection');
@@ -103,7 +103,7 @@ async function start(options: Options = {}) {
 const configure = (name: string) => ({ site: { name } });
 const siteName = 'site.name';
 
-test('without any configuration the defaults count, and the listeners hear of it', async () => {
+test('without a configuration, the defaults apply and listeners are called', async () => {
   const { settings, changed } = await start();
   expect(settings.getSettings('core.reporting.maxAge')).toBe(14);
   expect(settings.getSettings('core.reporting', true)).toBeUndefined();
@@ -113,7 +113,7 @@ test('without any configuration the defaults count, and the listeners hear of it
   expect(changed).toHaveBeenCalledTimes(1);
 });
 
-test('a settings file is taken over once and does not come back over newer settings', async () => {
+test('a settings file is applied once and does not replace newer settings', async () => {
   files[FILE] = JSON.stringify(configure('file'));
   const first = await start({ isAgentInstalled: true });
   expect(first.settings.getSettings(siteName)).toBe('file');
@@ -131,7 +131,7 @@ test('a settings file is taken over once and does not come back over newer setti
   expect((await start()).settings.getSettings(siteName)).toBe('new file');
 });
 
-test('settings that break a listener keep neither the others nor better settings from the app', async () => {
+test('a listener that throws blocks neither the other listeners nor later settings', async () => {
   const reported = vi.spyOn(console, 'error').mockImplementation(() => {});
   files[FILE] = JSON.stringify(configure('bad'));
   const breakOn = (settings: { getSettings(path: string): unknown }) => () => {
@@ -146,7 +146,7 @@ test('settings that break a listener keep neither the others nor better settings
   reported.mockRestore();
 });
 
-test('an installed file counts when nothing is stored, the public copy when there is none', async () => {
+test('if nothing is stored, a former settings file is applied again, or its public copy', async () => {
   files[FILE] = files[TWIN] = JSON.stringify(configure('file'));
   expect((await start()).settings.getSettings(siteName)).toBe('file');
 
@@ -163,7 +163,7 @@ test('the store app provides the settings when there are no others', async () =>
   expect(storeCalls).toEqual([]);
 });
 
-test("the back-end's configuration is reported, and kept in the files and the store app", async () => {
+test("the back-end's configuration is reported as active, and copied to the files and the store app", async () => {
   const serverSettings = { config: configure('server'), versionLabel: '7', softwareVersion: APP_VERSION };
   const { settings, model, store } = await start({
     serverSettings,
@@ -202,7 +202,7 @@ test('a configuration that waited for this app version keeps its label while its
   expect(settings.getVersion()).toBe('7');
 });
 
-test('a settings file that cannot be written leaves no twin that makes the old one look new', async () => {
+test('a settings file that cannot be written does not make the old one look new', async () => {
   files[FILE] = files[TWIN] = 'old';
   const { settings } = await start();
   const writeFile = vi.spyOn(filePlugin, 'writeFile').mockImplementationOnce(() => {
@@ -213,7 +213,7 @@ test('a settings file that cannot be written leaves no twin that makes the old o
   expect(files).toEqual({ [FILE]: 'old', [TWIN]: 'old' });
 });
 
-test('a planned configuration ends the temporary one at its time, and the overrides lie over both', async () => {
+test('a planned configuration replaces the temporary one at its time, and overrides apply to both', async () => {
   const { settings, changed } = await start();
   vi.useFakeTimers();
   await settings.setSettings({ config: configure('stored') });
@@ -241,7 +241,7 @@ test('a planned configuration ends the temporary one at its time, and the overri
   expect(settings.getSettings('site')).toEqual({ name: 'planned' });
 });
 
-test('hardware settings of a device replace the general ones whole and leave the defaults alone', async () => {
+test('hardware settings for one kind of device replace the general ones completely', async () => {
   const scannerKeys = { keyShortcuts: { F1: 'scan' } };
   const { settings } = await start({ deviceDescription: 'T55' });
   settings.setTemporarySettings({ hardware: { devSpecConfig: { T55: scannerKeys } } });
@@ -250,7 +250,7 @@ test('hardware settings of a device replace the general ones whole and leave the
   expect(settings.getSettings('hardware.config.camera.triggerKeys')).toEqual(['Enter']);
 });
 
-test('master data comes with the settings, also in groups and as a text with comments', async () => {
+test('the settings contain master data, even in groups and as text with comments', async () => {
   const { settings } = await start();
   settings.setTemporarySettings({
     masterData: { rules: '// none\n{"a":1}', trainingData: { tours: [1] }, branding: null },
@@ -262,7 +262,7 @@ test('master data comes with the settings, also in groups and as a text with com
   expect(settings.getMasterData('status', 'json')).toBeNull();
 });
 
-test('a page of the development back-end has its address as the default, which a configuration replaces', async () => {
+test('a page from the development back-end uses it by default, unless a configuration names another one', async () => {
   vi.stubGlobal('baseConfig', { env: {}, backendUrl: 'http://localhost:8080/DataServices/' });
   const path = 'core.backendCommunication.backendUrl';
   const { settings } = await start();

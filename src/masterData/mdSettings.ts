@@ -26,10 +26,10 @@ import {
   type SettingsTree,
 } from './settingsTree';
 
-/** Marks a configuration that did not come from the back-end. */
+/** The version of a configuration that did not come from the back-end. */
 const NO_VERSION = '0';
 
-/** The type of a default by its path; "unknown" where the defaults have nothing. */
+/** The type of the default at a path, or `unknown` if there is no default. */
 type DefaultAt<Tree, Path extends string> = Path extends `${infer Name}.${infer Rest}`
   ? Name extends keyof Tree
     ? DefaultAt<Tree[Name], Rest>
@@ -38,10 +38,10 @@ type DefaultAt<Tree, Path extends string> = Path extends `${infer Name}.${infer 
     ? Tree[Path]
     : unknown;
 
-/** A page that a development back-end serves names that as the default. */
+/** Returns the default settings. A page from a development back-end uses this back-end by default. */
 function getDefaults(): SettingsTree {
   const { backendUrl, env } = getBaseConfig() ?? {};
-  // Values are handed out by reference. Who writes into a default finds out in tests and debug builds.
+  // Callers get references to the values. In tests and debug builds, code that changes a default throws.
   const keep = env?.debug === false ? <T>(module: T) => module : deepFreeze;
   const defaults = whenRead(Object.keys(defaultSettings), (name) =>
     keep(defaultSettings[name as keyof typeof defaultSettings]),
@@ -65,9 +65,9 @@ export class MdSettings {
   private readonly defaults = getDefaults();
   private effective = this.defaults;
   private configuration: SettingsTree = {};
-  /** Lie over every configuration, stored or temporary. */
+  /** Settings that override every configuration, stored or temporary. */
   private overrides?: SettingsTree;
-  /** Paths of values that cannot be used. */
+  /** Paths of unusable values that were already reported. */
   private readonly unusable = new Set<string>();
   private readonly files: SettingsFiles;
   private model!: SettingsRequests;
@@ -79,12 +79,17 @@ export class MdSettings {
     this.files = new SettingsFiles(this.file, () => !!this.mdm?.isInstalled());
   }
 
-  /** Holds the stored configuration. The storage writes the log, which needs the settings: it cannot be injected. */
+  /**
+   * The stored configuration. `MdStorage` cannot be injected, because it writes the log, which needs these settings.
+   */
   private get element(): MdElement<SettingsTree> {
     return Container.get(MdStorage).getElement('settings');
   }
 
-  /** Puts the stored configuration in effect, or that of a new settings file, or that of the store app. */
+  /**
+   * Applies the stored configuration, or a new settings file instead. If there is neither, the store app may have
+   * settings.
+   */
   async initialize(model: SettingsRequests, device: Device, mdm: Mdm): Promise<void> {
     Object.assign(this, { model, device, mdm });
     this.element.updateEvent.add(this.putInEffect, this);
@@ -108,8 +113,8 @@ export class MdSettings {
   }
 
   /**
-   * The value at a dotted path, the whole tree without one. Its type is that of its default, or the one that the
-   * caller names. Copy a value before you change it.
+   * Returns the value at a dotted path, or the whole tree without a path. Its type is the type of its default, or the
+   * one that the caller names. Copy a value before you change it.
    *
    * @param serverPartOnly leaves the defaults out
    */
@@ -125,8 +130,8 @@ export class MdSettings {
   }
 
   /**
-   * A group of settings. Where it cannot be used, or a group or a list in it, the default takes that place, as in
-   * `getUsable`.
+   * Returns a group of settings. If it is unusable, or a group or list in it, that part is replaced by its default and
+   * reported, as in `getUsable`.
    */
   getGroup<Path extends string>(path: Path): DefaultAt<typeof defaultSettings, Path> {
     const group = this.getUsable(path, isSettingsTree);
@@ -138,8 +143,8 @@ export class MdSettings {
   }
 
   /**
-   * A value that the app can work with. Any other counts as missing: the default takes its place, if that can be used,
-   * and support learns of it.
+   * Returns a value if it is usable. Otherwise, logs it for support and returns the default, or undefined if that is
+   * unusable, too.
    */
   getUsable<T>(path: string, isUsable: (value: unknown) => value is T): T | undefined {
     const value = this.getSettings<unknown>(path);
@@ -149,7 +154,7 @@ export class MdSettings {
     return isUsable(normal) ? normal : undefined;
   }
 
-  /** Once for each configuration. */
+  /** Logs an unusable value, once for each configuration. */
   private reportUnusable(path: string, value: unknown): void {
     if (value === undefined || value === '' || this.unusable.has(path)) return;
     this.unusable.add(path);
@@ -159,23 +164,26 @@ export class MdSettings {
   }
 
   /**
-   * Master data that comes with the settings, or null. Throws when a text is no master data.
+   * Returns master data from the settings, or null if there are none. Throws if their text cannot be parsed.
    *
    * @param type the name below "masterData"; "/" separates levels
-   * @param contentType "text" gives texts as they are
+   * @param contentType "text" returns texts as they are
    */
   getMasterData<T = unknown>(type: string, contentType: 'json' | 'text', serverPartOnly = false): T | null {
     const value = this.getSettings<unknown>(`masterData.${type.replace(/\//g, '.')}`, serverPartOnly) ?? null;
     return (contentType === 'json' && typeof value === 'string' ? parseMasterData(value) : value) as T | null;
   }
 
-  /** The same as the app itself brings it, for a configuration that has none or none that can be read. */
+  /** Returns the app's own master data, for a configuration without any or with unreadable ones. */
   getDefaultMasterData(type: string): unknown {
     const value = findSetting(this.defaults, `masterData.${type}`) ?? null;
     return typeof value === 'string' ? parseMasterData(value) : value;
   }
 
-  /** Stores a configuration. It takes effect at its time, or when the app version that it was made for runs. */
+  /**
+   * Stores a configuration. It takes effect at once, or later if it is planned for a time or was made for a newer app
+   * version.
+   */
   async setSettings(record: SettingsRecord | null): Promise<void> {
     if (!record?.config) return;
     const { config, softwareVersion, versionLabel, plannedActivationDate } = record;
@@ -187,7 +195,7 @@ export class MdSettings {
     );
   }
 
-  /** In effect until it is reverted or a stored configuration is activated. */
+  /** Applies a configuration until it is reverted or a stored one is activated. */
   setTemporarySettings(config: SettingsTree): void {
     this.putInEffect(config);
   }
@@ -196,7 +204,7 @@ export class MdSettings {
     this.putInEffect(this.element.getContent());
   }
 
-  /** Adds to the overrides, or drops them all with null. Temporary settings end. */
+  /** Adds to the overrides, or deletes them all if `config` is null. Also reverts temporary settings. */
   overrideSettings(config: SettingsTree | null): void {
     this.overrides = config ? mergeSettings(this.overrides, config) : undefined;
     this.revertTemporarySettings();
@@ -220,12 +228,12 @@ export class MdSettings {
     return this.files.deleteAll();
   }
 
-  /** The back-end's version of the stored configuration. */
+  /** Returns the version that the back-end gave the stored configuration. */
   getVersion(): string | undefined {
     return this.element.getVersion();
   }
 
-  /** Nothing is stored, or it was made for another app version. */
+  /** Whether no configuration is stored, or only one for another app version. */
   isOutdated(): boolean {
     return this.element.getSoftwareVersion() !== this.app.version;
   }
@@ -238,7 +246,7 @@ export class MdSettings {
     this.changed.dispatch();
   }
 
-  /** Some devices have hardware settings of their own; they replace the general ones whole. */
+  /** Replaces the hardware settings if there are special ones for this kind of device. The two are not merged. */
   private withDeviceHardware(tree: SettingsTree): SettingsTree {
     const description = this.device?.getDeviceDescription() ?? '';
     return whenRead(Object.keys(tree), (name) => {
@@ -254,7 +262,7 @@ export class MdSettings {
     return this.element.save(this.app.version, NO_VERSION, null, config);
   }
 
-  /** A configuration of the back-end is reported as active and kept where it outlives the database. */
+  /** Reports a configuration of the back-end as active, and copies it to places that outlive the database. */
   private passOnActivated(): void {
     const config = this.element.getContent();
     const version = this.getVersion();
@@ -265,7 +273,7 @@ export class MdSettings {
   }
 }
 
-/** The emulator has its settings beside the start page. */
+/** Reads the settings of the emulator from a file beside the start page. */
 async function fetchCustomSettings(): Promise<SettingsTree> {
   const response = await fetch('./custom.json');
   if (!response.ok) throw new Error(`custom.json: ${response.status} ${response.statusText}`);

@@ -2,7 +2,7 @@ import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { MdSettings } from './mdSettings';
 
-/** A service whose data is taken from the settings, anew after each change of these. */
+/** A service that reads its data from the settings, and again after each change of them. */
 export abstract class MdSettingsManager {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
   @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
@@ -16,7 +16,7 @@ export abstract class MdSettingsManager {
     this.readFirst();
   }
 
-  /** A failure is reported; the data stays as it was. */
+  /** Reads the data from the settings. If that fails, the error is reported and the former data stay. */
   tryUpdate(): void {
     try {
       this.update();

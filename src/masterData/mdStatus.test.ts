@@ -50,7 +50,7 @@ beforeEach(async () => {
   await statuses.initialize();
 });
 
-test('statuses are complete, whatever the configuration leaves out, and it stays as it is', () => {
+test('statuses have all members, even if the configuration leaves some out', () => {
   const before = JSON.stringify(configuration);
   expect(statuses.getStatus('LOAD', 'tra', 'ANK')).toEqual({
     ...statuses.getEmptyStatusProps(),
@@ -65,7 +65,7 @@ test('statuses are complete, whatever the configuration leaves out, and it stays
   expect(JSON.stringify(configuration)).toBe(before);
 });
 
-test('statuses of the back-end lie over those of the configuration, whose rules stay', () => {
+test('statuses from the back-end replace configured statuses, but not the follow-up rules', () => {
   statuses.addStatus(foreign);
   expect(statuses.getStatus('LOAD', 'uni', '1')).toMatchObject({
     text: 'Fine',
@@ -82,7 +82,7 @@ test('statuses of the back-end lie over those of the configuration, whose rules 
   expect(statuses.getStatus('LOAD', 'uni', '5')?.flags.image).toMatchObject({ rule: 'damage' });
 });
 
-test('a stop takes its status from the packages, although one of the rules is none', () => {
+test('a stop gets its status from the packages, even if one of the rules is invalid', () => {
   vi.stubGlobal('name', 1);
   const report = vi.spyOn(Container.get(Reporting), 'report');
   const counter = statuses.getEmptyStatusCounter('uni');
@@ -106,7 +106,7 @@ test('a stop takes its status from the packages, although one of the rules is no
   vi.unstubAllGlobals();
 });
 
-test('the buttons of added statuses set them, and their texts cannot run as code', () => {
+test('statuses from the back-end have buttons that set them, and their texts cannot run as code', () => {
   expect(statuses.getDynamicStatusButtons('LOAD', 'UNIT')).toEqual({ entries: [] });
   statuses.addStatus(foreign);
   const { entries } = statuses.getDynamicStatusButtons('LOAD', 'UNIT', true);

@@ -9,7 +9,7 @@ import { completeStatus, type StatusProps } from './mdStatusProps';
 import { type FollowUpRule, type StatusLevel, type StatusMasterData, StatusTable } from './mdStatusTable';
 import { type StepButton, stepButton } from './stepButton';
 
-/** The master data has other names for the levels of tasks. */
+/** The names of the task levels in the master data. */
 export const LEVELS = { pro: 'PROCESS', tra: 'TRANSACTION', job: 'JOB', uni: 'UNIT' } as const;
 export type LevelName = (typeof LEVELS)[TaskLevel];
 export const LEVELS_R = { PROCESS: 'pro', TRANSACTION: 'tra', JOB: 'job', UNIT: 'uni' } as const;
@@ -33,11 +33,11 @@ export class MdStatus extends MdSettingsManager {
 
   private configured: StatusMasterData = {};
   private foreign: StatusMasterData = {};
-  /** Made when it is first asked for: a start without tours does not need it. */
+  /** Created when it is first needed, because a start without tours does not need it. */
   private table?: StatusTable;
   private readonly conditions = new WeakMap<FollowUpRule, Condition>();
 
-  /** Replaces the statuses of the configuration. What is no master data changes nothing. */
+  /** Replaces the statuses of the configuration. Anything that is not master data is ignored. */
   setData(data: unknown): void {
     if (!isMasterData(data)) return;
     this.configured = data;
@@ -55,7 +55,7 @@ export class MdStatus extends MdSettingsManager {
     return this.find(checkpoint, toLevelName(level))?.statuses.get(String(value)) ?? null;
   }
 
-  /** The expressions by which a status passes on to the tasks below, by their level. */
+  /** Returns the expressions that determine the statuses of the tasks below, by the level of these tasks. */
   getInheritance(
     checkpoint: string,
     level: TaskLevel | LevelName,
@@ -67,7 +67,7 @@ export class MdStatus extends MdSettingsManager {
     return inheritance;
   }
 
-  /** What the first rule says that holds for the counted tasks below. */
+  /** Returns the statuses that a task can have, by the first rule that applies to the counted tasks below. */
   getStatusGroupRule(
     checkpoint: string,
     level: TaskLevel,
@@ -102,7 +102,7 @@ export class MdStatus extends MdSettingsManager {
     return statuses.find(([, { isDefaultStatus }]) => isDefaultStatus)?.[0] ?? null;
   }
 
-  /** A menu of the statuses that the back-end has added. */
+  /** Returns a menu of the statuses that the back-end has added. */
   getDynamicStatusButtons(checkpoint: string, level: LevelName, forAll = false): { entries: StepButton[] } {
     const levelText = level.charAt(0).toUpperCase() + level.slice(1).toLowerCase();
     const result = `${forAll ? 'setAll' : 'set'}${levelText}Status`;
@@ -115,12 +115,12 @@ export class MdStatus extends MdSettingsManager {
     };
   }
 
-  /** For a status that no master data knows. */
+  /** Returns the properties of a status that is missing in the master data. */
   getEmptyStatusProps(): StatusProps {
     return completeStatus();
   }
 
-  /** Counts tasks of a level by the follow-up groups of their statuses. */
+  /** Returns a counter for the tasks of a level, which begins at 0 for each follow-up group of their statuses. */
   getEmptyStatusCounter(level: TaskLevel): StatusCounter {
     const counts: StatusCounter = { items: 0, actual: 0, target: 0, movement: 0 };
     for (const group of this.getTable().getGroups(LEVELS[level])) counts[group] = 0;
@@ -133,7 +133,7 @@ export class MdStatus extends MdSettingsManager {
 
   protected update(): void {
     this.setData(this.mdSettings.getMasterData('status', 'json'));
-    // It also holds what other settings say about photos.
+    // Created again even without new statuses, because it also contains settings for photos.
     this.table = undefined;
   }
 
@@ -156,7 +156,7 @@ export class MdStatus extends MdSettingsManager {
     return condition;
   }
 
-  /** A text that is no condition is reported, and never holds. */
+  /** Compiles a condition. An invalid one is reported and never true. */
   private compile(text: string): Condition {
     try {
       const bind = this.codeBinder.createBindingFunction(text, [], true, ['counter']);

@@ -1,7 +1,12 @@
-/** Counts the tasks below another one. Every name can be read and increased; an unknown one counts from 0. */
+/**
+ * Numbers of tasks below another one, by their groups. Any name can be read and increased: an unknown one begins at 0.
+ */
 export type StatusCounter = Record<string, number>;
 
-/** Rules name the groups of a counter like variables: without this, an unknown one would be a global name. */
+/**
+ * Makes every name a member of the counter. Rules use the groups like variables, so an unknown one would otherwise be a
+ * global variable.
+ */
 const anyName: ProxyHandler<StatusCounter> = {
   has: () => true,
   get: (counts, name) => (typeof name === 'string' ? (counts[name] ?? 0) : undefined),

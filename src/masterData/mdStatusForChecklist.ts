@@ -1,7 +1,7 @@
 import { Service } from '../core/dependencyInjection';
 import { MdCheckStatus } from './mdCheckStatus';
 
-/** The catalogue of the check lists that a configuration may bring. */
+/** The catalogue of the check lists that a configuration may contain. */
 @Service()
 export class MdStatusForChecklist extends MdCheckStatus {
   constructor() {

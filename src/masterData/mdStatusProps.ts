@@ -1,29 +1,29 @@
 import { OrderState } from '../model/data/orderState';
 import type { StatusMaster } from '../model/data/status/taskStatus';
 
-/** What the master data says about one status. */
+/** The properties of a status in the master data. */
 export interface StatusProps extends StatusMaster {
   text: string;
   buttonCaption: string;
   buttonSubCaption: string;
   base: {
-    /** From `OrderState.FINISHED` on the task counts as finished. */
+    /** The task counts as finished from `OrderState.FINISHED` on. */
     orderState: number | null;
-    /** The counter of the parent that the status adds to. */
+    /** The group in which the follow-up rules of the parent count a task with this status. */
     followUpGroup: string;
   };
   server: { flags: Record<string, unknown> };
-  /** How much it asks for each detail, and marks of its own such as "done". */
+  /** How strictly the status demands each detail, such as a signature, and marks such as "done". */
   flags: NonNullable<StatusMaster['flags']>;
-  /** Expressions by the level of the tasks below that take the status over. */
+  /** Expressions for the statuses of the tasks below, by their level. */
   inheritance: Record<string, string>;
-  /** The back-end offers it for every scanned package. */
+  /** Whether this is the back-end's default status for scanned tasks. */
   isDefaultStatus?: boolean;
-  /** It comes from the back-end, for one partner's tour, and not from the configuration. */
+  /** Whether the status comes from the back-end, for the tour of a partner, and not from the configuration. */
   isForeignStatus?: boolean;
 }
 
-/** As it stands in the configuration: everything may be missing. */
+/** A status in the configuration. All members may be missing. */
 export type StoredStatus = {
   [Name in keyof StatusProps]?: Name extends 'base'
     ? { orderState?: unknown; followUpGroup?: string }
@@ -35,7 +35,7 @@ function readOrderState(value: unknown): number | null {
   return Number.isNaN(state) || state === -1 ? null : state;
 }
 
-/** A copy with all members: the stored one belongs to the settings. */
+/** Returns a copy with all members. The stored status belongs to the settings and must not be changed. */
 export function completeStatus(stored?: StoredStatus | null): StatusProps {
   const { text, buttonCaption, buttonSubCaption, base, server, flags, inheritance, ...others } = stored ?? {};
   return {
@@ -55,7 +55,7 @@ export function completeStatus(stored?: StoredStatus | null): StatusProps {
 }
 
 /**
- * A status of the back-end: whoever chooses it is done with the task.
+ * Completes a status from the back-end. It finishes the task, unless it has another order state.
  *
  * @param imageRule replaces the rule by which photos are taken
  */

@@ -1,10 +1,10 @@
 import { completeForeignStatus, completeStatus, type StatusProps, type StoredStatus } from './mdStatusProps';
 
-/** Which status a task takes from those of the tasks below it. */
+/** A rule that determines the status of a task by the statuses of the tasks below it. */
 export interface FollowUpRule {
-  /** A condition over the names of a counter. */
+  /** A condition on the numbers of a `StatusCounter`, such as "OK + LOST == items". */
   rule: string;
-  /** The statuses that fit, and the one that is set when the task has another. */
+  /** The statuses that the task can have, and the one that it gets if it has another. */
   status?: string[];
   def?: string;
 }
@@ -12,17 +12,17 @@ export interface FollowUpRule {
 interface StoredLevel {
   status?: Record<string, StoredStatus | null> | null;
   followUpRules?: FollowUpRule[] | null;
-  /** Of the back-end only: its names are the values of the default statuses. */
+  /** Only sent by the back-end. The names of its members are the default statuses. */
   default?: object | null;
 }
 
-/** Checkpoint, then level such as "JOB". */
+/** Statuses and rules by checkpoint, then by level, such as "JOB". */
 export type StatusMasterData = Record<string, Record<string, StoredLevel | null> | null>;
 
-/** What is known of one level at one checkpoint. */
+/** The statuses and rules of one level at one checkpoint. */
 export interface StatusLevel {
   readonly statuses: Map<string, StatusProps>;
-  /** Missing where only the back-end has statuses. */
+  /** Missing if only the back-end has statuses for this level. */
   followUpRules?: FollowUpRule[];
 }
 
@@ -31,12 +31,14 @@ function* blocksOf(data: StatusMasterData): Iterable<[checkpoint: string, levelN
     for (const [levelName, block] of Object.entries(levels ?? {})) yield [checkpoint, levelName, block ?? {}];
 }
 
-/** The statuses of the configuration, with those of the back-end over them. */
+/** The statuses of the configuration. Statuses from the back-end are added, or replace those with the same value. */
 export class StatusTable {
   private readonly checkpoints = new Map<string, Map<string, StatusLevel>>();
   private readonly groups = new Map<string, Set<string>>();
 
-  /** @param findImageRule the rule for photos of a checkpoint's foreign statuses, where the settings have one */
+  /**
+   * @param findImageRule returns the photo rule for the back-end's statuses at a checkpoint, if the settings have one
+   */
   constructor(
     configured: StatusMasterData,
     foreign: StatusMasterData,
@@ -61,7 +63,7 @@ export class StatusTable {
     return this.checkpoints.get(checkpoint)?.get(level);
   }
 
-  /** The follow-up groups of a level, whatever the checkpoint. */
+  /** Returns the follow-up groups of a level at all checkpoints. */
   getGroups(levelName: string): Set<string> {
     let groups = this.groups.get(levelName);
     if (!groups) {

@@ -10,7 +10,7 @@ interface StockLocation {
   RelatedComObjects?: HostComObject[] | null;
 }
 
-/** Where goods of this device can be stored. */
+/** The places where goods of this device can be stored. */
 @Service()
 export class MdStockLocation extends MdContentManager<StockLocation> {
   protected override data: StockLocation = {};
@@ -19,7 +19,9 @@ export class MdStockLocation extends MdContentManager<StockLocation> {
     super('stockLocation');
   }
 
-  /** A menu of the related places, or false when there are none. Each entry ends the step with its place. */
+  /**
+   * Returns a menu of the related places, or false if there are none. Each entry ends the workflow step with its place.
+   */
   getRelatedComObjectsAsButtons() {
     const related = this.data.RelatedComObjects;
     if (!related) return false;
@@ -33,7 +35,7 @@ export class MdStockLocation extends MdContentManager<StockLocation> {
     return isScan ? 'stockLocation.scanTitle' : 'stockLocation.relatedComObjects';
   }
 
-  /** @param includeOwn the own place alone, when it has the value */
+  /** @param includeOwn returns only the device's own place if that has the value */
   getRelatedComObjByKeyValue(key: string, value: unknown, includeOwn = false): HostComObject[] {
     const { ComObject: own, RelatedComObjects: related } = this.data;
     if (includeOwn && own && own[key] === value) return [own];

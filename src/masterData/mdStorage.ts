@@ -16,12 +16,15 @@ import { MdElement } from './mdElement';
 export class MdStorage {
   @Inject(() => AppInfo) readonly app!: AppInfo;
 
-  /** The list of active versions is new. */
+  /** Dispatched when the list of active versions has changed. */
   readonly updateEvent = new Signal();
   private readonly elements = new Map<string, MdElement>();
   private table!: MasterDataTable;
   private versions: MasterDataVersion[] = [];
-  /** Most types have nothing stored, and each start asks for all of them. */
+  /**
+   * Types with stored versions. The others are not looked up in the database: each start asks for all types, and most
+   * have none.
+   */
   private readonly storedTypes = new Set<string>();
 
   constructor() {
@@ -38,7 +41,7 @@ export class MdStorage {
     this.versions = versions.filter(({ active }) => active);
   }
 
-  /** The one element of a type. */
+  /** Returns the element of a type. There is only one. */
   getElement<T>(type: string): MdElement<T> {
     let element = this.elements.get(type);
     if (!element) {
@@ -51,7 +54,7 @@ export class MdStorage {
     return element as MdElement<T>;
   }
 
-  /** The active versions, without their content. */
+  /** Returns the active versions, without their content. */
   getVersions(): MasterDataVersion[] {
     return this.versions;
   }
@@ -74,7 +77,9 @@ export class MdStorage {
     return this.table.loadMasterData(pattern ? { active: 1, mdType: pattern } : { active: 1 }, true);
   }
 
-  /** What was made for an older app version is not stored, what was made for a newer one waits for it. */
+  /**
+   * Stores a version. One for an older app version is ignored, and one for a newer app version waits until that runs.
+   */
   async saveToDB(
     softwareVersion: string | null | undefined,
     version: string,
@@ -126,7 +131,7 @@ export class MdStorage {
   }
 
   private log(functionName: string, text: string, values: LogValues): void {
-    // The log needs the settings, which are stored here: it cannot be injected.
+    // Not injected, because the log needs the settings, which are stored here.
     const reporting = Container.get(Reporting);
     reporting.report(
       reporting.LEVEL_NORMAL,

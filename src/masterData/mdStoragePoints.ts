@@ -26,7 +26,10 @@ export class MdStoragePoints extends MdElementManager<MasterDataEntry[]> {
     });
   }
 
-  /** @param reset what is there belongs to another branch: everything is asked for, now or when there is network */
+  /**
+   * @param reset asks for all storage points, because the stored ones belong to another branch. Without a network, the
+   * next update does so.
+   */
   async checkForUpdate(reset = false): Promise<void> {
     if (reset) await this.element.save(null, '', null, this.data);
     const { filterByBranch } = this.mdSettings.getGroup('core.masterData.storagePoints');
@@ -36,15 +39,15 @@ export class MdStoragePoints extends MdElementManager<MasterDataEntry[]> {
     const lastRequestTime = this.getLastRequestTime() ?? undefined;
     const branchNos = filterByBranch ? [branch] : [];
     const answer = await this.model.requestStoragePointsMasterData({ branchNos, lastRequestTime });
-    // Meanwhile the points of the next branch may have come.
+    // If the branch has changed meanwhile, the storage points of the new one may already be stored.
     if (filterByBranch && this.registration.getBranch() !== branch) return;
     const points = (answer?.content ?? []) as MasterDataEntry[];
-    // Who asked for everything and gets nothing has no storage points any more.
+    // An empty answer to a request for all storage points means that there are none any more.
     const isNew = points.length > 0 || (!lastRequestTime && this.data.length > 0);
     if (answer && isNew) await this.store(points, answer.requestTime);
   }
 
-  /** Those of a type, or all. */
+  /** Returns the storage points of a type, or all. */
   getStoragePoints(type?: string): MasterDataEntry[] {
     return type ? this.data.filter(({ Type }) => Type === type) : this.data;
   }

@@ -3,7 +3,7 @@ import { Container } from '../core/dependencyInjection';
 import { MdSettings } from './mdSettings';
 import { MdTemplates } from './mdTemplates';
 
-test('templates follow the settings, and pages hear of those they asked for', async () => {
+test('templates follow the settings, and pages are notified if their templates change', async () => {
   const mdSettings = Container.get(MdSettings);
   const putInEffect = (templates: object) => mdSettings.setTemporarySettings({ masterData: { templates } });
   const mdTemplates = Container.get(MdTemplates);
@@ -29,14 +29,14 @@ test('templates follow the settings, and pages hear of those they asked for', as
   expect(mdTemplates.getTemplate('check/same')).toBeNull();
 });
 
-test.each([null, 7, { text: '' }])('a template that is no text is the one of the app: %j', (checkList) => {
+test.each([null, 7, { text: '' }])("the app's own template replaces a faulty one: %j", (checkList) => {
   const mdSettings = Container.get(MdSettings);
   mdSettings.setTemporarySettings({ masterData: { templates: { vehicleCheck: { checkList } } } });
   expect(new MdTemplates().getTemplate('vehicleCheck/checkList')).toContain('mox-check');
   mdSettings.revertTemporarySettings();
 });
 
-test('where no page can be made of a template, the one of the app counts, until there is another', async () => {
+test("a template that cannot be shown is replaced by the app's own until there is another one", async () => {
   const mdSettings = Container.get(MdSettings);
   const names = ['vehicleCheck/checkList', 'vehicleCheck/checkResultList', 'vehicleCheck/own'];
   const putInEffect = (checkList: string) =>

@@ -12,9 +12,9 @@ const pathOf = (name: string): string => `masterData.templates.${name.replace(/\
 @Service()
 export class MdTemplates extends MdSettingsManager implements Contract {
   readonly onTemplatesChanged = new Signal<[names: string[]]>();
-  /** The templates that somebody asked for; null where there was none. */
+  /** The templates that pages have asked for. Null if there is none. */
   private readonly texts = new Map<string, TemplateText>();
-  /** Texts of the configuration of which no page can be made. */
+  /** Templates of the configuration that cannot be shown. */
   private readonly faulty = new Set<string>();
 
   getTemplate(name: string): TemplateText | undefined {
@@ -38,7 +38,7 @@ export class MdTemplates extends MdSettingsManager implements Contract {
     if (changed.length > 0) this.onTemplatesChanged.dispatch(changed);
   }
 
-  /** Gives nothing when the settings cannot be read. */
+  /** Reads a template from the settings. Returns null if there is none, and undefined if reading fails. */
   private read(name: string): TemplateText | undefined {
     try {
       const isUsable = (value: unknown): value is string => isText(value) && !this.faulty.has(value);

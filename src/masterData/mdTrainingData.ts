@@ -16,19 +16,22 @@ const documents = {
   getCargoCapacityManagementData: 'trainingDataCargoCapacity',
 } as const;
 
-// biome-ignore lint/suspicious/noExplicitAny: an answer that was recorded; its reader knows what it holds
+// biome-ignore lint/suspicious/noExplicitAny: only the caller knows the type of a recorded answer
 type RecordedAnswer = any;
 
 export interface MdTrainingData extends Record<keyof typeof documents, () => RecordedAnswer> {}
 
-/** What stands for the back-end's answers while somebody learns to use the app. Nobody else needs it: it is read late. */
+/** Recorded answers that replace the back-end's answers in training mode. They are only read when they are needed. */
 @Service()
 export class MdTrainingData extends MdSettingsManager {
   private readonly answers = new Map<string, RecordedAnswer>();
-  /** Those that are as the settings have them now. */
+  /** Names of the answers that were read since the last change of the settings. */
   private readonly current = new Set<string>();
 
-  /** Null when there is none. A text that cannot be read is reported, and the former answer stays. */
+  /**
+   * Returns a recorded answer, or null if there is none. If its text cannot be read, that is reported and the former
+   * answer stays.
+   */
   read(name: string): RecordedAnswer {
     if (!this.current.has(name)) {
       this.current.add(name);

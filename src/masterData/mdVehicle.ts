@@ -8,7 +8,7 @@ import { MdSettings } from './mdSettings';
 @Service()
 export class MdVehicle extends MdArrayManager implements Contract {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
-  /** New data is in place. */
+  /** Dispatched when there are new data. */
   readonly changedEvent = new Signal();
 
   constructor() {
@@ -28,7 +28,7 @@ export class MdVehicle extends MdArrayManager implements Contract {
     return this.ofGroup('TRAILER', keyPath);
   }
 
-  /** The vehicles of a list that are within `radius`, by positions of at most `maxAge` minutes. */
+  /** Returns the vehicles of a list that are within `radius`, by positions that are at most `maxAge` minutes old. */
   async getVehicleIdsInProximity(
     radius: number,
     maxAge: number,

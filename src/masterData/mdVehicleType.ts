@@ -10,7 +10,7 @@ export interface VehicleTypeEntry {
 /** The types of vehicles, and which loading units they can carry. */
 @Service()
 export class MdVehicleType extends MdArrayManager<VehicleTypeEntry> {
-  /** New data is in place. */
+  /** Dispatched when there are new data. */
   readonly changedEvent = new Signal();
 
   constructor() {

@@ -2,9 +2,9 @@ import type { File } from '../device/file';
 import { isSettingsTree, type SettingsTree } from './settingsTree';
 
 const NAME = 'settings.json';
-/** Holds the text of the settings file that was taken over last. */
+/** The twin: a copy of the settings file that was applied last. */
 const TWIN = `${NAME}.installed`;
-/** Outlives the app; other devices get their settings from copies of it. */
+/** A folder that outlives the app. Copies of its files configure other devices. */
 const PUBLIC_FOLDER = 'Download/QorE/masterData/';
 
 export interface SettingsFile {
@@ -12,18 +12,21 @@ export interface SettingsFile {
   text: string;
 }
 
-/** The settings file in the app's folder. It may be put there from outside to configure a device. */
+/** The settings file in the app's folder. To configure a device, another program may put a new file there. */
 export class SettingsFiles {
-  /** Until it ends, the new file stands beside the old twin and looks as if it came from outside. */
+  /**
+   * The running write. Before it ends, the new settings file differs from its twin, as if another program had put it
+   * there.
+   */
   private saving?: Promise<void>;
 
   constructor(
     private readonly file: File,
-    /** The public copy is kept only on managed devices. */
+    /** Whether there is a public copy of the settings file. Only managed devices have one. */
     private readonly hasPublicCopy: () => boolean,
   ) {}
 
-  /** The file's configuration, unless it was taken over before and something is stored. */
+  /** Returns the settings file if it is new, or if no configuration is stored. */
   async readNew(isNothingStored: boolean): Promise<SettingsFile | undefined> {
     const uri = this.file.getDataUri(NAME);
     const twinUri = this.file.getDataUri(TWIN);
@@ -43,7 +46,7 @@ export class SettingsFiles {
     }
   }
 
-  /** Remembers a file whose configuration is stored now. */
+  /** Writes the twin of a file, after its configuration was stored. */
   async markTakenOver({ text }: SettingsFile): Promise<void> {
     await this.write(this.file.getDataUri(TWIN), text);
   }
@@ -57,21 +60,22 @@ export class SettingsFiles {
     const uri = this.file.getDataUri(NAME);
     if (!uri) return;
     const text = JSON.stringify(config);
-    // An old file beside a new twin would be taken over at the next start.
+    // If the file could not be written, the twin must not change either: otherwise, the old file would look new at the
+    // next start.
     if (await this.write(uri, text)) await this.write(this.file.getDataUri(TWIN), text);
     if (!this.hasPublicCopy()) return;
     await this.write(this.file.getPublicUri(PUBLIC_FOLDER + NAME), text);
-    // Without its twin the copy counts as new for the device that finds it.
+    // Without a twin, another device that gets the public copy applies it as a new file.
     await this.delete(this.file.getPublicUri(PUBLIC_FOLDER + TWIN));
   }
 
-  /** The twin stays. */
+  /** Deletes the settings file and its public copy, but not the twin. */
   async deleteAll(): Promise<void> {
     await this.delete(this.file.getDataUri(NAME));
     if (this.hasPublicCopy()) await this.delete(this.file.getPublicUri(PUBLIC_FOLDER + NAME));
   }
 
-  // The settings work without their files: each failure counts as an absent file.
+  // The app works without settings files, so errors are ignored and count as a missing file.
 
   private read(uri: string): Promise<string | undefined> {
     return this.file.readFile(uri).catch(() => undefined);

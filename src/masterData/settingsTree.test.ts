@@ -19,7 +19,7 @@ test('objects are merged, everything else is replaced', () => {
   expect(mergeSettings(base, undefined)).toBe(base);
 });
 
-test('a module is made and merged when it is first read, and only once', () => {
+test('a settings module is created and merged once, when it is first read', () => {
   const make = vi.fn((name: string) => ({ name, list: [1] }));
   const merged = mergeWhenRead(whenRead(['b', 'a', 'c'], make), { new: 1, a: { list: [] }, c: null });
   expect(Object.keys(merged)).toEqual(['b', 'a', 'c', 'new']);
@@ -33,7 +33,7 @@ test('a module is made and merged when it is first read, and only once', () => {
 });
 
 test.each([mergeSettings, mergeWhenRead])(
-  'a configuration cannot reach the prototype of all objects',
+  'a configuration cannot change the prototype of all objects',
   (merge) => {
     const merged = merge({ a: {} }, JSON.parse('{"__proto__":{"x":1},"a":{"__proto__":{"x":1}}}'));
     expect([merged.x, (merged.a as { x?: number }).x, ({} as { x?: number }).x]).toEqual([
@@ -44,7 +44,7 @@ test.each([mergeSettings, mergeWhenRead])(
   },
 );
 
-test('where a group or a list belongs, anything else counts as missing', () => {
+test('a setting is replaced by its default if it should be a group or a list and is not', () => {
   const normal = {
     page: { ok: { click: 'next' }, size: { width: 1 }, text: 'a' },
     menu: [{ caption: 'b' }],
@@ -64,7 +64,7 @@ test('where a group or a list belongs, anything else counts as missing', () => {
     usable: normal,
     faults: ['check.menu', 'check.types'],
   });
-  // So somebody takes a button away. One text may stand for a list of it.
+  // These values are intended: an empty text removes a button, and one text may replace a list.
   for (const meant of [
     { page: { ok: '', text: null } },
     { types: 'c', menu: [] },
@@ -83,7 +83,7 @@ test.each([
   ['zero.x', 0],
   ['nothing.x', null],
   ['missing.x.y', undefined],
-])('the setting at %s', (path, value) => {
+])('the setting at the path "%s" is found', (path, value) => {
   const tree = { a: { b: { c: 1 } }, off: false, zero: 0, nothing: null };
   expect(findSetting(tree, path)).toEqual(value);
 });
@@ -92,6 +92,6 @@ test.each([
   ['{"a":"http://x/*y*/"}', { a: 'http://x/*y*/' }],
   ['// catalogue\n{ "a": "\\"//", /* one\n two */ "b": [1] // end\n}', { a: '"//', b: [1] }],
   ["/* rules */\n{ a: /^[0-9]+$/.test('12'), b: 'x' }", { a: true, b: 'x' }],
-])('the master data %s', (text, value) => {
+])('master data are parsed: %s', (text, value) => {
   expect(parseMasterData(text)).toEqual(value);
 });

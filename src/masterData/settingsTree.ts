@@ -3,7 +3,7 @@ import { whenRead } from '../settings/forms/whenRead';
 
 export { isSettingsTree, mergeSettings, type SettingsTree };
 
-/** As `mergeSettings`, but a member is merged when it is first read: most modules never are. */
+/** Merges like `mergeSettings`, but each member only when it is first read, because most modules never are. */
 export function mergeWhenRead(base: SettingsTree, override: SettingsTree): SettingsTree {
   const members = new Set([...Object.keys(base), ...Object.keys(override)]);
   members.delete('__proto__');
@@ -15,8 +15,8 @@ export function mergeWhenRead(base: SettingsTree, override: SettingsTree): Setti
 }
 
 /**
- * Whether pages and workflows can read a value as they read its default. An empty text takes a button away, and a text
- * may stand for a list of one.
+ * Whether pages and workflows can use a value in the same way as its default. An empty text removes a button, and one
+ * text may replace a list.
  */
 function isLikeDefault(value: unknown, normal: unknown): boolean {
   if (isSettingsTree(normal)) return isSettingsTree(value) || (value === '' && 'click' in normal);
@@ -25,9 +25,10 @@ function isLikeDefault(value: unknown, normal: unknown): boolean {
 }
 
 /**
- * The settings with the default in the place of each group or list that is none: a page would lack its buttons.
+ * Returns the settings, with the default for each group or list that has an unusable value: otherwise, a page would
+ * lack its buttons.
  *
- * @param onReplaced hears what was there, and where
+ * @param onReplaced is called for each unusable value
  */
 export function replaceUnusable(
   value: unknown,
@@ -35,7 +36,7 @@ export function replaceUnusable(
   path: string,
   onReplaced: (path: string, value: unknown) => void,
 ): unknown {
-  // What a configuration does not name is the default itself.
+  // A setting that the configuration does not contain is the default itself.
   if (value === normal) return value;
   if (!isLikeDefault(value, normal)) {
     onReplaced(path, value);
@@ -50,7 +51,10 @@ export function replaceUnusable(
   return Object.keys(replaced).length ? { ...value, ...replaced } : value;
 }
 
-/** The value at a dotted path. A value that has no members (nothing, null, false, 0, "") ends the way there. */
+/**
+ * Returns the value at a dotted path. If a value on the way has no members (undefined, null, false, 0 or ""), it is
+ * returned instead.
+ */
 export function findSetting(tree: SettingsTree, path: string): unknown {
   let value: unknown = tree;
   for (const name of path.split('.')) {

@@ -1,6 +1,6 @@
 import { quote } from '../core/templateEngine/literals';
 
-/** An entry of a menu that is made while the app runs; it ends the step with a result. All members are expressions. */
+/** Returns a menu entry that ends the workflow step with a result. All its members are expressions. */
 export const stepButton = (caption: string, result: string, resultAddInfo: object) => ({
   enable: '',
   subCaption: '',

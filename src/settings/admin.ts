@@ -3,7 +3,7 @@ import { entry, type MenuEntry, menu } from './forms/menu';
 
 type Action = Click | { click: string };
 
-/** Icons and captions without what all of them have in common. */
+/** Returns a menu entry. Icon and caption are given without the parts that all entries have in common. */
 const item = (caption: string, icon: string, action: Action, fields: Partial<MenuEntry> = {}) =>
   entry({
     caption: `'menu.${caption}'`,
@@ -92,7 +92,7 @@ const entries = () => [
   ),
 ];
 
-/** Their places in the menu of the operator, from 1. */
+/** The positions of the entries that customers also get, counted from 1. */
 const forCustomers = [1, 4, 5, 6, 12, 19, 30, 31, 35, 36, 37];
 
 export function admin() {
@@ -103,7 +103,7 @@ export function admin() {
       "'admin.title'",
       forCustomers.map((place) => all[place - 1]),
     ),
-    /** Who gets which menu. A configuration sets passwords of its own. */
+    /** The logins, with the menu that each of them gets. A configuration sets other passwords. */
     login: {
       admin: { user: '906', password: '839', menu: 'adminMox' },
       adminCustomer: { user: '714', password: '265', menu: 'customerAdmin' },

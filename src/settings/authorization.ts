@@ -12,7 +12,7 @@ export const lockDisplay = () => ({
   }),
 });
 
-/** Whoever sets some statuses must show that he may. */
+/** Settings for the authorization that some statuses require. */
 export const statusAuthorization = () => ({
   authorizationType: "'EMPLOYEE'",
   editAuthorizationValue: 'edit',

@@ -9,16 +9,19 @@ import { messenger } from './core/messenger';
 import { registration } from './core/registration';
 import { reporting } from './core/reporting';
 
-/** Leaves a workflow step that nobody finishes; the last three are expressions of the active view model. */
+/**
+ * A route that opens if a workflow step takes too long. The last three members are expressions, in which `self` is the
+ * active view model.
+ */
 export interface StepTimeout {
   workflow: string;
   step: string;
-  timeout: string; // gives seconds
+  timeout: string; // in seconds
   resultRoute: string;
   resultCallParams: string;
 }
 
-/** What the services read, whatever screen is open. */
+/** Settings that services read, whatever screen is open. */
 export const core = {
   backendCommunication,
   trainingMode: { iconStyle: "{'animation': 'white-red-pulse 2s linear infinite'}" },
@@ -69,12 +72,12 @@ export const core = {
   },
   dataTransmission: { triggerPeriod: 10 }, // minutes, 0: off
   bt: {
-    pairingPin: '0000', // of the devices in the vehicle; empty: connects without pairing
+    pairingPin: '0000', // for the devices in the vehicle; empty: connects without pairing
     blacklistedApplications: [] as string[],
   },
   radio: {
     intervalForAlertPopUp: 15, // minutes, 0: off
-    tethering: { networkName: 'QorE-Tethering', key: '' }, // the key with 8 characters or more
+    tethering: { networkName: 'QorE-Tethering', key: '' }, // the key needs at least 8 characters
   },
   transponder: { onDisable: '' }, // "home" brings the app to the front
   scale: {

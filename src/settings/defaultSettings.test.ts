@@ -10,7 +10,7 @@ const { core, imageCapture, masterData, vehicleCheck } = defaultSettings;
 const catalogue = evaluateExpression(masterData.statusVehicleCheck);
 const inputRules = evaluateExpression(masterData.dataDefinition);
 
-/** Every value of a tree with its path; what several members share comes once. */
+/** Yields every value of a tree with its path. Objects that several members share are visited once. */
 function* leaves(value: unknown, path: string[] = [], seen = new Set()): Generator<[string[], unknown]> {
   if (typeof value !== 'object' || value === null) yield [path, value];
   else if (!seen.has(value)) {
@@ -40,7 +40,7 @@ test('every text that a setting names is in the tables of the app, or comes from
   for (const [keys, value] of leaves(defaultSettings)) {
     const member = keys.at(-1)!;
     if (typeof value !== 'string' || conditionsAndCalls.includes(member)) continue;
-    // Few settings have the name of a text without the quotes of an expression.
+    // A few settings contain the name of a text without the quotes of an expression.
     const isName = /^text$|title$|caption$/i.test(member) && /^\w+(\.\w+)+$/.test(value);
     const names = isName
       ? [value]
@@ -106,7 +106,7 @@ test('the main menu starts a departure check of truck and trailer', () => {
   });
 });
 
-test('whatever the check catalogue names exists, and a code names one place of a list', () => {
+test('everything that the check catalogue names exists, and each code occurs once in its list', () => {
   const [{ status: lists }, { addInfos }] = catalogue;
   // The lorry has one code for its front and rear turn indicators. Damage reports come back with it.
   const shared = new Set(['LDFTI']);
@@ -124,7 +124,7 @@ test('whatever the check catalogue names exists, and a code names one place of a
   }
 });
 
-test('every pattern of the input rules is one, and every data type is defined once', () => {
+test('every pattern of the input rules is valid, and every data type is defined once', () => {
   for (const [keys, value] of leaves(inputRules)) {
     const isPattern = keys.at(-1) === 'match' || keys.at(-1) === 'pattern';
     if (isPattern) expect(() => new RegExp(value as string), String(value)).not.toThrow();

@@ -93,7 +93,7 @@ import { wheelLoader, wheelLoaderNewOrder } from './unit/wheelLoader';
 import { vehicleCheck } from './vehicleCheck';
 import { vehicleCheckReminder } from './vehicleCheckReminder';
 
-/** In the order in which configuration tools list them. */
+/** All modules, in the order in which configuration tools list them. */
 const modules = {
   core: () => core,
   changeConfiguration,
@@ -228,8 +228,8 @@ const modules = {
 type Modules = typeof modules;
 
 /**
- * The built-in default settings: one module per screen or service, each built when it is first read. Keys and expression
- * texts are what configurations override: they never change.
+ * The built-in default settings: one module per screen or service, each built when it is first read. Keys and
+ * expression texts never change, because configurations override them.
  */
 export const defaultSettings = whenRead(Object.keys(modules), (name) => modules[name as keyof Modules]()) as {
   readonly [Name in keyof Modules]: ReturnType<Modules[Name]>;

@@ -1,2 +1,2 @@
-/** Conditions by name, each an expression of `self` and `args`, that the expressions of any screen can ask for. */
+/** Conditions by name, which the expressions of all screens can use. Each is an expression of `self` and `args`. */
 export const globalConditions = (): Record<string, string> => ({});

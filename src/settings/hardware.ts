@@ -1,6 +1,6 @@
 interface KeyShortcut {
   keyCode: number;
-  /** The modules on top of which the key works; without any it works everywhere. */
+  /** The key works while one of these modules is on top. If there are none, it works everywhere. */
   routes: string[];
   /** JSON: `{"action": "route", "route": …, "params": …}` or `{"action": "footerButton", "position": 1 to 4}`. */
   actionPushed: string;
@@ -22,7 +22,7 @@ const config: HardwareConfig = {
 };
 
 export const hardware = () => ({
-  /** Device description → the whole `config` of that device. It takes the place of `config`, nothing is merged. */
+  /** The `config` of single devices, by their device description. It replaces the general `config` as a whole. */
   devSpecConfig: {} as Record<string, HardwareConfig>,
   config,
 });

@@ -1,4 +1,4 @@
-/** Expressions over the registration that give the hub and the addressee of its data. */
+/** Expressions with the members of the registration. They return the hub and its communication object. */
 export const hub = () => ({
   hubId: '',
   comObj: "{'branch': branch}",

@@ -4,7 +4,7 @@ interface Photos {
   count: number;
 }
 
-/** The capture rule of one use: what the driver must and may photograph, and how. */
+/** A rule for photos: what the driver must and may photograph, and how. */
 export interface CaptureRule {
   mandatory: Photos[];
   optional: Photos;
@@ -13,7 +13,7 @@ export interface CaptureRule {
   header: string;
   headerCaption: string;
   useImagePool: boolean;
-  /** Sizes in pixels, quality in percent; 0 takes the value of `core.camera`. */
+  /** Sizes in pixels, quality in percent. 0: the value of `core.camera` applies. */
   camera: { maxWidth: number; maxHeight: number; quality: number; docScanner: boolean };
   brandingTemplate: string;
   brandingDateTimeFormat: string;
@@ -93,7 +93,7 @@ const rules = (): Record<string, CaptureRule> => ({
 
 export const imageCapture = () => ({
   rules: rules(),
-  /** A rule takes photos from the pool only while this is on too. */
+  /** Rules only use photos from the pool if this is also on. */
   useImagePool: false,
   enableManualRotation: false,
   showRefIdLabel: false,

@@ -9,7 +9,7 @@ import checkResultList from './masterData/templates/checkResultList.html?raw';
 import confirmView from './masterData/templates/confirmView.html?raw';
 import signatureVehicleCheck from './masterData/templates/signatureVehicleCheck.html?raw';
 
-/** Master data that travel with the settings. The two texts are JSON with comments. */
+/** Master data that are part of the settings. `dataDefinition` and `statusVehicleCheck` are JSON with comments. */
 export const masterData = () => ({
   /** View templates by group and name. */
   templates: {

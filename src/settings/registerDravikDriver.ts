@@ -1,4 +1,4 @@
-/** Registers the driver whose card the telematics box reports. */
+/** Registers the driver whose card the box reports. */
 export const registerDravikDriver = () => ({
   enable: true,
   vehicleCheck: false,

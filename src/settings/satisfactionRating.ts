@@ -4,7 +4,7 @@ const rating = (text: string) => ({
   image: { acquire: 'no', imageRule: '' },
 });
 
-/** Groups of questions with their ratings; each names the next by its settings path. */
+/** Groups of questions with their ratings. Each refers to the next by its settings path. */
 export const satisfactionRating = () => ({
   ratings: {
     rating1: rating("'satisfaction.rating1'"),

@@ -1,4 +1,4 @@
-/** Runs once a day at `firstExecuteTime` ("HH:mm"), or every `intervall` minutes. */
+/** A task that runs once a day at `firstExecuteTime` ("HH:mm"), or every `intervall` minutes. */
 interface TimeControlledTask {
   firstExecuteTime?: string;
   intervall?: number;

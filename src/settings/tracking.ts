@@ -1,6 +1,9 @@
 import { cargoPacking, homeDelivery, perCheckpoint } from './forms/checkpoints';
 
-/** Where an item is stored and where it is taken from: "HubComObj", "DeviceComObj", "RerouteComObj" or an expression. */
+/**
+ * The communication objects that store an item, and from which it is removed: "HubComObj", "DeviceComObj",
+ * "RerouteComObj" or an expression.
+ */
 const addressees = () => ({ level: ['job'], storageComObj: '', removalComObj: '' });
 
 export const tracking = () => ({

@@ -13,7 +13,7 @@ import {
 import { signaturePad } from './forms/signaturePad';
 import { signatureChoices, vehicleCheckMenu } from './forms/vehicleCheck';
 
-/** Keeps the loading units that the registered vehicle, or its trailer, can carry. */
+/** Whether the registered vehicle, or its trailer, can carry this loading unit. */
 const fitsTheVehicle = `function(){
   var registration = self.baseVm.registration;
   var subTypes = { truck: registration.vehicleSubType, trailer: registration.trailerSubType };
@@ -23,7 +23,10 @@ const fitsTheVehicle = `function(){
 
 const scannedVehicleNo = '{vehicleNo: QR && QR.Fahrzeugnummer ? QR.Fahrzeugnummer : null}';
 
-/** A loading check goes on as its view allows, a departure check as soon as it knows the vehicle. */
+/**
+ * Returns an expression: whether the driver can continue. In a loading check, the view decides. A departure check needs
+ * a vehicle.
+ */
 const knows = (vehicle: string) =>
   `$root.vehicleCheck.vehicleCheckType() === 'LOADING_CHECK' ? $root.viewAllowNext($element) : !!${vehicle}.trim()`;
 
@@ -59,7 +62,7 @@ export const vehicleCheck = {
     showMasterDataLoadingUnitListValues: 'function(item) { return item.equipmentId; }',
   },
   extendedView: true,
-  showVehicleCheckList: 'true', // or 'deny' in quotes, which refuses the check
+  showVehicleCheckList: 'true', // an expression; if it returns "deny", the check is refused
   changeStatusValue: '',
   showRemark: true,
   showImage: true,

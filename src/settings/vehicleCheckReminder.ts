@@ -3,7 +3,7 @@ import { truckCheck } from './forms/vehicleCheck';
 export const vehicleCheckReminder = () => ({
   showVehicleCheckReminder: false,
   vehicleCheckRemindTime: '08:00:00',
-  vehicleCheckInterval: '', // how long a check counts: hours:minutes:seconds; empty: the rest of its day
+  vehicleCheckInterval: '', // how long a check is valid: hours:minutes:seconds; empty: the rest of its day
   startVehicleCheckCondition: 'false',
   vehicleCheckDaily: false,
   callParams: truckCheck('yes'),

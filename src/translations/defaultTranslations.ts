@@ -21,18 +21,18 @@ const furtherTables = import.meta.glob<Translation>('./supplement/*.json', {
 });
 
 /**
- * The shipped texts by language. All tables hold the same keys in the same order; what some
- * of them lack is among the further texts.
+ * The built-in texts by language. All tables have the same keys in the same order. Texts that some of them lack are in
+ * `furtherTranslations`.
  */
 export const defaultTranslations = byLanguage((language) => tables[`./${language}.json`]);
 
 /**
- * Texts that screens show besides; they are merged into the table of their language. Each new text goes here: the
- * tables keep the keys that delivered translations are made for.
+ * Further texts, which are merged into the table of their language. New texts belong here, because the tables keep the
+ * keys for which the back-end has translations.
  */
 export const furtherTranslations = byLanguage((language) => furtherTables[`./supplement/${language}.json`]);
 
-/** Both. */
+/** All texts by language. */
 export const allTexts = byLanguage(
   (language) =>
     defaultTranslations[language] &&

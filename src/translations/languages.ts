@@ -1,12 +1,12 @@
-/** Groups of texts; the names from the top down to a text, joined by points, are the text's key. */
+/** Groups of texts. The key of a text consists of all names from the top down to it, joined by points. */
 export interface Translation {
   readonly [name: string]: string | Translation;
 }
 
-/** What the script of a language brings. */
+/** The content of a language's script. */
 export interface LanguageFile {
   texts: Translation;
-  /** Called with the date library in `this`: teaches it the names of months and weekdays, and selects them. */
+  /** Adds the names of months and weekdays to the date library, which is `this`, and selects them. */
   addDateNames(this: object): void;
 }
 

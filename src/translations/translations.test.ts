@@ -56,12 +56,12 @@ test('drivers can choose every language of the app', () => {
   expect(Array.from(choices, ([, code]) => code).sort()).toEqual([...languages].sort());
 });
 
-test('a new text goes to the further ones: delivered translations know the 516 keys of the tables', () => {
+test('the tables keep the 516 keys that the back-end translates, so new texts are in the supplement', () => {
   expect(english.size).toBe(516);
   expect([...furtherEnglish.keys()].filter((key) => english.has(key))).toEqual([]);
 });
 
-test('whatever the check catalogue leads to has a text', () => {
+test('everything in the check catalogue has a text', () => {
   const [{ status: lists }, { addInfos }] = evaluateExpression(defaultSettings.masterData.statusVehicleCheck);
   const children = (node: object) => Object.entries(node).filter(([name]) => !name.startsWith('.'));
   const keys = new Set<string>();

@@ -1,9 +1,9 @@
 import { OBLIGATORY_BREAK_30 } from './estimate';
 import { Activity } from './values';
 
-/** Less than this is left: it is time to look for a place. */
+/** Seconds. If less is left, the driver should look for a place to rest. */
 const WARN_LIMIT_15 = 15 * 60;
-/** Values with less than a second are none. */
+/** Less than a second counts as nothing. */
 const NOTHING = 0.99;
 
 const icons: Partial<Record<number, string>> = {
@@ -31,7 +31,11 @@ export function getCountColour(count: number, allowed: number): string {
   return count > allowed ? 'mox-red-bg' : 'mox-green-bg';
 }
 
-/** "07:05". What is left is rounded up, what has passed down. */
+/**
+ * Returns a text such as "07:05".
+ *
+ * @param isRoundedUp for remaining times; elapsed times are rounded down
+ */
 export function getDurationMinutesFormat(seconds: number, isRoundedUp = false): string {
   if (!(seconds >= 0)) return '00:00';
   const whole = Math.floor(seconds);

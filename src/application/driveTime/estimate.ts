@@ -16,17 +16,17 @@ export const MAX_NUM_REDUCED_BREAK_TIMES = 3;
 export const MAX_NUM_EXTEND_DRIVE_TIMES = 2;
 
 export interface EstimateInputs {
-  /** The values from which time has passed: the back-end's, or the last estimate. */
+  /** The values to continue from: the last ones from the back-end, or the last estimate. */
   from: DriveTimeDataSet;
-  /** What the back-end said last. */
+  /** The last values from the back-end. */
   server: DriveTimeDataSet;
   activity: number;
-  /** Seconds; negative where clocks differ. */
+  /** Seconds since `from` was valid; negative if clocks differ. */
   elapsed: number;
-  /** Seconds since 1970, as the tachograph sees them. */
+  /** Unix seconds, by the clock of the tachograph. */
   now: number;
   isWaiting: boolean;
-  /** The back-end has computed the limits: they are only counted down. */
+  /** Whether the back-end has computed the limits. Then they are only counted down. */
   isServerCalculated: boolean;
   excludeBreakFromWorkTime: boolean;
 }
@@ -34,17 +34,17 @@ export interface EstimateInputs {
 export const getMaxReducedRests = (server: DriveTimeDataSet, isServerCalculated: boolean): number =>
   isServerCalculated ? server.maxReducedDailyRests : MAX_NUM_REDUCED_BREAK_TIMES;
 
-/** The break that was due when the driver began it, or that is due now. */
+/** Returns the length of the break that was due when the present one began, or that is due now. */
 function getNeededBreak({ from, isWaiting, isServerCalculated }: EstimateInputs): number {
   if (!isServerCalculated)
     return DAILY_DRIVE_LIMITS.includes(from.limitOfDailyDrivingPeriod)
       ? OBLIGATORY_BREAK_45
       : OBLIGATORY_BREAK_30;
-  // An estimate has the break so far taken off already.
+  // An estimate is already reduced by the break so far.
   return from.nextObligatoryBreakDuration + (isWaiting ? from.lastDrivingBreakPeriod : 0);
 }
 
-/** Carries the driver's values on in time. */
+/** Returns the driver's values after some more time with the given activity. */
 export function estimate(inputs: EstimateInputs): DriveTimeDataSet {
   const { from, server, activity, elapsed, now, isServerCalculated, excludeBreakFromWorkTime } = inputs;
   const values = { ...from, currentActivity: activity, lastDrivingBreakPeriod: 0 };
@@ -82,7 +82,7 @@ export function estimate(inputs: EstimateInputs): DriveTimeDataSet {
     count(1, 'currentShiftPeriod');
     count(-1, 'availableShiftPeriod');
   } else {
-    // Nobody knows of a shift whose beginning is not known.
+    // The shift began when the last rest ended. If that is unknown, the length of the shift is 0.
     const begin = server.startOfLastRestPeriod && server.startOfLastRestPeriod + server.lastRestPeriod;
     const isReducible = server.cntOfRedDailyBreakPeriods < MAX_NUM_REDUCED_BREAK_TIMES;
     values.currentShiftPeriod = begin ? now - begin : 0;

@@ -3,7 +3,7 @@ import { moment, parseDateTime } from '../../core/date';
 // biome-ignore lint/suspicious/noExplicitAny: each value says how it is read
 export type Answer = Record<string, any>;
 
-/** What the tachograph says that the driver does. */
+/** The driver's activities, with the numbers that the tachograph uses. */
 export const Activity = { BREAK: 0, AVAIL: 1, WORK: 2, DRIVE: 3, ABSENT: 4 } as const;
 
 const activityCodes: Partial<Record<string, number>> = {
@@ -15,11 +15,13 @@ const activityCodes: Partial<Record<string, number>> = {
 
 export const convertActivity = (text: unknown): number => activityCodes[String(text)] ?? Activity.ABSENT;
 
-/** Seconds. A number, also as a text, is milliseconds; what is no duration is none. */
+/**
+ * Converts a duration such as "04:30:00" to seconds. Numbers, even as texts, are milliseconds. Invalid values become 0.
+ */
 export const convertTimeSpan = (value: unknown): number =>
   moment.duration((value ?? 0) as string | number).asSeconds() || 0;
 
-/** Seconds since 1970; NaN for what is no time. */
+/** Returns Unix seconds, or NaN if the value is no time. */
 const toUnixTime = (value: unknown): number =>
   (typeof value === 'string' ? parseDateTime(value) : moment(value as number)).unix();
 
@@ -53,27 +55,27 @@ const working = (name: 'Current' | 'Available'): Source => [
 const member = (name: string, convert: Convert): Source => [(answer) => answer[name], convert];
 
 /**
- * All values of a driver, in the order in which screens list them: how one is read from an older answer of the back-end,
- * where its name is written with underscores, and where it stands in a newer one. Durations are seconds, times are
- * seconds since 1970.
+ * All values of a driver, in the order in which screens list them. The first function reads a value from an older
+ * answer of the back-end, where its name is written with underscores. The second entry says where the value is in a
+ * newer answer. Durations are in seconds, times in Unix seconds.
  */
 const fields = {
   activity: [asReceived],
   availableDailyDrivingPeriod: [convertTimeSpan, driving('DAILY_DRIVING_TIME', 'Available')],
   availableWeekDrivingPeriod: [convertTimeSpan, driving('WEEKLY_DRIVING_TIME', 'Available')],
   category: [asReceived],
-  /** To which the values refer. */
+  /** The time to which the values refer. */
   changeTime: [toStamp, member('Timestamp', toStamp)],
   cntOfBreakPeriod: [convertTimeSpan],
   cntOfCardSessions: [asReceived],
   cntOfDailyDrivingPeriods: [convertTimeSpan, driving('DAILY_DRIVING_TIME', 'Current')],
-  /** Extended daily drives. */
+  /** The number of extended daily driving times. */
   cntOfPrlngDailyDrvPeriods: [asReceived, member('ExtendedDailyDrivingTimes', asReceived)],
-  /** Reduced daily rests. */
+  /** The number of reduced daily rests. */
   cntOfRedDailyBreakPeriods: [asReceived, member('ReducedDailyRests', asReceived)],
   cntOfWeeklyDrvPeriods: [convertTimeSpan, driving('WEEKLY_DRIVING_TIME', 'Current')],
   currentActivity: [asReceived, member('CurrentActivity', toCode)],
-  /** Since the last break. */
+  /** The driving time since the last break. */
   currentDrivingPeriod: [convertTimeSpan, driving('STEERING_SECTION', 'Current')],
   currentWorkPeriod: [asReceived, shift('SHIFT_TIME', 'Current')],
   dailyWorkPeriod: [convertTimeSpan, working('Current')],
@@ -84,7 +86,7 @@ const fields = {
   endTime: [toStamp, member('TelematicTimestamp', toStamp)],
   firstName: [asText, [({ Driver }) => Driver?.Address?.Name1, asText]],
   indications: [asReceived],
-  /** Of the break so far. */
+  /** The length of the break so far. */
   lastDrivingBreakPeriod: [convertTimeSpan, member('CurrentRest', convertTimeSpan)],
   lastName: [asText, [({ Driver }) => Driver?.Address?.Name3 || Driver?.CardNo, asText]],
   lastRestPeriod: [convertTimeSpan],
@@ -101,7 +103,7 @@ const fields = {
   typeOfLastWeekBreakPeriod: [asReceived],
   warningLevel: [asReceived],
   availableDailyWorkPeriod: [null, working('Available')],
-  /** Until the next break. */
+  /** The driving time that is left until the next break. */
   availableSectionDrivingPeriod: [null, driving('STEERING_SECTION', 'Available')],
   nextObligatoryBreakDuration: [null, member('NeededRest', convertTimeSpan)],
   currentShiftPeriod: [null, shift('SHIFT_TIME', 'Current')],
@@ -116,7 +118,7 @@ const fields = {
 type Field = keyof typeof fields;
 const texts = ['driverCardNo', 'firstName', 'lastName'] as const;
 type TextField = (typeof texts)[number];
-/** These are not kept as they came. */
+/** Fields without a "Str" member, see `DriveTimeDataSet`. */
 const withoutTwin: readonly Field[] = [
   'driverCardNo',
   'lastName',
@@ -126,7 +128,7 @@ const withoutTwin: readonly Field[] = [
 
 const isText = (name: Field): name is TextField => (texts as readonly Field[]).includes(name);
 
-/** Beside most values stands what came for them, under the same name with "Str". */
+/** Most values also have a member with "Str" at the end of its name, which contains the value as it was received. */
 export type DriveTimeDataSet = Record<Exclude<Field, TextField>, number> & Record<TextField, string>;
 
 export function newDataSet(): DriveTimeDataSet {
@@ -141,7 +143,10 @@ export function newDataSet(): DriveTimeDataSet {
 
 const toHostName = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
 
-/** Values that the answer does not know stay as they are; those that it lacks are 0. */
+/**
+ * Copies the values of an answer. Those that the answer lacks become 0. Those that this form of answer never has stay
+ * as they are.
+ */
 export function readAnswer(set: DriveTimeDataSet, answer: Answer, isStructured: boolean): void {
   for (const [name, [classic, structured]] of Object.entries(fields) as [
     Field,
@@ -161,7 +166,10 @@ export function readAnswer(set: DriveTimeDataSet, answer: Answer, isStructured: 
   if (!isStructured) set.lastName = set.lastName || set.driverCardNo;
 }
 
-/** Until when the back-end knows the driver's day; NaN where it says no time. */
+/**
+ * Returns until when the back-end knows the driver's activities, in Unix seconds: 0 if the answer has no time, NaN if
+ * it is invalid.
+ */
 export const readServerTime = (answer: Answer, isStructured: boolean): number => {
   const time: unknown = isStructured ? answer.TelematicTimestamp : answer.end_time;
   return time ? toUnixTime(time) : 0;

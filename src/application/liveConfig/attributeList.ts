@@ -16,13 +16,13 @@ interface DescribedValue extends Choices {
   caption: Caption;
   type: string;
   expressionType?: string;
-  /** Undefined when the selected components differ. */
+  /** Undefined if the selected components have different values. */
   value?: unknown;
-  /** What a button can be made to do. */
+  /** The actions that a button can have. */
   objects?: { type: string; caption: Caption; icon: string; attributes: DescribedValue[] }[];
 }
 
-/** An attribute of the selected components, as the host's input fields need it. */
+/** An attribute of the selected components, with the data that the host page needs for its input field. */
 export interface HostAttribute extends DescribedValue {
   group: AttributeDescription['group'];
   experienceLevel: number;
@@ -35,7 +35,7 @@ export interface HostAttributeGroup {
   initiallyExpanded: boolean;
 }
 
-/** What attributes can name: each list by the type of its attributes. */
+/** The values that attributes can have: a list for each type, and the actions of the open page. */
 export interface AttributeSources {
   lists: Record<string, (() => Choices) | undefined>;
   viewActions: Record<string, ViewAction>;
@@ -65,7 +65,7 @@ const COLORS = [
   'gray',
 ];
 
-/** Names with captions of their own. */
+/** Returns names to choose from, with a caption for each. */
 export const captioned = (options: readonly string[], group: string): Choices => ({
   options,
   optionsText: options.map((name) => [`${group}.${name}`, name]),
@@ -82,7 +82,10 @@ const withEmpty = ({ options = [], optionsText, optionsIcon }: Choices): Choices
   ...(optionsIcon && { optionsIcon: ['', ...optionsIcon] }),
 });
 
-/** The choices for a type; "?" at its end also allows nothing. An expression names them as texts. */
+/**
+ * Returns the choices for a type. If the type ends with "?", an empty value is also allowed. For expressions, the
+ * choices are quoted texts.
+ */
 function getChoices(type: string | undefined, { lists }: AttributeSources, isExpression = false) {
   const isOptional = type?.endsWith('?');
   const choices = type && lists[isOptional ? type.slice(0, -1) : type]?.();
@@ -131,7 +134,7 @@ const describeActions = (sources: AttributeSources): DescribedValue['objects'] =
     ),
   }));
 
-/** What all components have in common. */
+/** Returns the attributes that all components have. A value is undefined if the components differ. */
 function combine(components: readonly Component[]): [name: string, AttributeDescription, value: unknown][] {
   const [first, ...others] = components.map((component) => ({
     descriptions: component.getAttributeDescription(),

@@ -1,13 +1,13 @@
 import { type Component, ContainerComponent } from '../../core/templateEngine/components/component';
 import type { Caption, ComponentRef } from './records';
 
-/** A component as the host's tree shows it. */
+/** A component in the tree of the host page. */
 export interface TreeNode {
-  /** Its path. */
+  /** The path of the component. */
   id: string;
   caption: Caption;
   data: ComponentRef;
-  /** One for each slot. */
+  /** A group for each slot. */
   groups?: { id: string; caption: Caption; nodes: TreeNode[] }[];
 }
 

@@ -16,7 +16,7 @@ interface DrawerList {
   elements: DrawerElement[];
 }
 
-/** The new components that the host offers for dragging. */
+/** The new components that can be dragged from the host page. */
 export interface Drawer {
   tabs: { id: string; caption: Caption; lists: DrawerList[] }[];
 }
@@ -60,7 +60,7 @@ function listViewParts(engine: TemplateEngine, viewmodel?: ShownViewmodel): Draw
   return [{ ...createList(description), elements }];
 }
 
-/** The cells that the host knows for navigation bars. */
+/** Lists the buttons for navigation bars that the base settings describe. */
 function listFooterEntries(baseSettings?: BaseSettings): DrawerList[] {
   const sets = baseSettings?.['.paramSets']?.[FOOTER_ENTRIES];
   if (!sets) return [];

@@ -9,7 +9,10 @@ type HostNode = Pick<TreeNode, 'data'>;
 
 const toRefs = (nodes: readonly HostNode[]): ComponentRef[] => takeOver(nodes).map(({ data }) => data);
 
-/** What the host does with the template that is being edited. Without one it gets nothing, and nothing happens. */
+/**
+ * The operations of the host page on the template that is being edited. Without such a template, they change nothing
+ * and return empty values.
+ */
 export const hostEditing = {
   getDrawer(): Drawer {
     return this.activeEditor?.getDrawer() ?? { tabs: [] };
@@ -51,7 +54,7 @@ export const hostEditing = {
     return this.dragData;
   },
 
-  /** A component was dragged out of the preview. */
+  /** Removes a component that was dragged out of the preview. */
   removeDragData(draggable: Draggable): void {
     if (draggable.type === 'ref') this.activeEditor?.remove([takeOver(draggable.ref)]);
   },

@@ -40,7 +40,7 @@ export interface HostTranslation {
   translations: Translation;
 }
 
-/** Completes when nothing that is entered leaves the preview any more. */
+/** Switches training mode on, so that nothing that is entered leaves the preview. Resolves when it is on. */
 function startTraining(model: Model): Promise<void> {
   if (model.isTrainingModeEnabled()) return Promise.resolve();
   return new Promise((resolve) => {
@@ -54,7 +54,7 @@ function startTraining(model: Model): Promise<void> {
   });
 }
 
-/** The template of the page itself, if it names one; templates that it includes have names, too. */
+/** Returns the name of the page's own template, if it has one. Included templates have names, too. */
 function getTemplateName(view?: View): string | undefined {
   const page = view?.getDOMElement();
   const names = page ? [page, ...page.children].map((element) => element.getAttribute(TEMPLATE_NAME)) : [];
@@ -68,7 +68,7 @@ type Operations = typeof operations;
 
 export interface LiveConfigInterface extends Operations {}
 
-/** What the page around the preview can call, and hears. */
+/** The functions that the host page can call, and the events that it gets. */
 export class LiveConfigInterface implements EditorHost {
   @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -81,13 +81,13 @@ export class LiveConfigInterface implements EditorHost {
   readonly onEvent = this.eventEmitter.event;
   /** Resolved when the app may open its first screen. */
   readonly initPromiseHolder = new PromiseHolder();
-  /** Waits until the pages show what was saved last. */
+  /** Events that wait until the pages show the last edit. */
   renderEventQueue: LiveConfigEvent[] = [];
   settings: SettingsTree = {};
   baseSettings?: BaseSettings;
   language = '';
   editorType?: string;
-  /** Kept while the host does something else, with its history. */
+  /** Stays when the editing ends, so that its history is still there if the same template is edited again. */
   editor?: TemplateEditor;
   dragData?: Draggable;
   activeViewmodel?: ShownViewmodel;
@@ -97,7 +97,7 @@ export class LiveConfigInterface implements EditorHost {
     Container.fillInjectionsOf(this);
   }
 
-  /** The editor while the host lets its user change a template. */
+  /** The editor, if a template is being edited now. */
   get activeEditor(): TemplateEditor | undefined {
     return this.editorType === 'template' ? this.editor : undefined;
   }
@@ -115,7 +115,7 @@ export class LiveConfigInterface implements EditorHost {
     await this.setSettings(settings);
     await this.setTranslation(translation);
     if (isFirst) this.followLanguage();
-    // Otherwise the back-end would hear of this device.
+    // In training mode, the back-end does not get the registration of this device.
     await startTraining(this.model);
     this.model.setUniqueDeviceId(createOwnDeviceId('LVCNFG'));
     await this.client.authenticate(NoOpAuthProvider, {}, false).catch(ignoreError);
@@ -124,13 +124,13 @@ export class LiveConfigInterface implements EditorHost {
     this.initPromiseHolder.resolve();
   }
 
-  /** Completes when they are in effect. */
+  /** Resolves when the settings are in effect. */
   setSettings(settings: SettingsTree): Promise<void> {
     this.settings = takeOver(settings);
     return this.mdSettings.setSettings({ versionLabel: VERSION, config: this.settings });
   }
 
-  /** Completes when the screens speak it. */
+  /** Resolves when the screens show the translation. */
   async setTranslation({ code, translations }: HostTranslation): Promise<void> {
     this.language = code;
     await this.languageModule.setTranslation(code, VERSION, takeOver(translations));
@@ -148,7 +148,7 @@ export class LiveConfigInterface implements EditorHost {
 
   enableEditor(type: string, templateName = ''): void {
     const isTemplate = type === 'template';
-    // First of all: without an editor, the preview would swallow all clicks from then on.
+    // The editor is created first: if that fails, the preview must not switch to editing, where it ignores all clicks.
     if (!isTemplate) this.editor = undefined;
     else if (this.editor?.templateName !== templateName) this.editor = new TemplateEditor(this, templateName);
     this.editorType = type;
@@ -171,10 +171,10 @@ export class LiveConfigInterface implements EditorHost {
 
   setSettingsValue(path: string, value: unknown): void {
     this.settings = withObjectValue(this.settings, path, takeOver(value));
-    // Storing all settings would take longer than anybody wants to wait for a page, and they end with the preview.
+    // The settings are not stored. That would delay the page, and nobody needs them after the preview.
     this.mdSettings.setTemporarySettings(this.settings);
     this.emitEvent({ type: 'settings', attribute: path, value: takeOver(value) });
-    // What waits for a rendering is told also when there was none, as after an expression with a typing error.
+    // Sends the waiting events even if nothing was rendered, for example after an expression with a typing error.
     Promise.resolve().then(() => this.afterRendering());
   }
 
@@ -202,11 +202,11 @@ export class LiveConfigInterface implements EditorHost {
     View.viewRenderedEvent.add(this.afterRendering, this);
   }
 
-  /** Tells what a driver chooses, but not what the host has set itself. */
+  /** Reports a language that the driver chooses in the preview, but not one that the host page has set. */
   private followLanguage(): void {
     let shown = this.languageModule.get();
     this.languageModule.addListener((code) => {
-      // New texts for the same language are told, too.
+      // Listeners are also called for new texts in the same language.
       const isNews = code !== shown && code !== this.language;
       shown = code;
       if (!isNews) return;
@@ -241,7 +241,10 @@ export class LiveConfigInterface implements EditorHost {
 const { prototype } = LiveConfigInterface;
 joinMembers(prototype, operations);
 
-/** Whoever builds a host sees in the console what it calls, but for what follows the pointer. */
+/**
+ * These calls are written to the console, for developers of a host page. Those that only follow the pointer are left
+ * out.
+ */
 const logged = ['initialize', 'setSettings', 'setTranslation', 'setBaseSettings', 'routeTo', 'enableEditor']
   .concat(['disableEditor', 'setSettingsValue', 'clickElement', 'moveElementToPoint', 'dropElementAtPoint'])
   .concat(Object.keys(hostEditing));

@@ -6,7 +6,9 @@ const isObject = (value: unknown): value is Members => typeof value === 'object'
 
 const segmentsOf = (path: string): string[] => path.split('/').filter(Boolean);
 
-/** The value at a path whose levels "/" separates. A value without members ends the way there. */
+/**
+ * Returns the value at a path such as "menu/entries/0". If a value on the way has no members, that value is returned.
+ */
 export function getObjectValue(object: unknown, path: string): unknown {
   let value = object;
   for (const name of segmentsOf(path)) {
@@ -24,17 +26,17 @@ function replaceAt(object: unknown, [name, ...rest]: string[], value: unknown): 
 }
 
 /**
- * A copy with another value at a path; it shares what lies beside the way there. Members on the way that are missing, or
- * no objects, become objects.
+ * Returns a copy of the object with another value at the path. Unchanged members are shared with the original. Members
+ * on the way that are missing, or no objects, become objects.
  */
 export const withObjectValue = <T extends object>(object: T, path: string, value: unknown): T =>
   replaceAt(object, segmentsOf(path), value) as T;
 
-/** Takes the quotes off an expression that is nothing but a text. */
+/** Removes the quotes from an expression that is only a quoted text. */
 export const unpackExpression = (text: string): string =>
   /^(['"])((?:(?!\1)[\s\S])*)\1$/.exec(text)?.[2] ?? text;
 
-/** Joins what is not empty: the paths below the root begin without "/". */
+/** Joins the parts with "/". Leaves out empty ones, because the path of the root is empty. */
 export const joinPath = (...parts: (string | number)[]): string =>
   parts.filter((part) => part !== '').join('/');
 
@@ -45,7 +47,7 @@ export interface Place {
   index: number;
 }
 
-/** Where a component lies; the root lies nowhere. */
+/** Returns the place of a component, or undefined for the root. */
 export function getPlace(path: string): Place | undefined {
   const segments = path.split('/');
   if (segments.length < 3) return undefined;
@@ -56,11 +58,11 @@ export function getPlace(path: string): Place | undefined {
 export const getSlotPath = ({ parent, slotName }: Pick<Place, 'parent' | 'slotName'>): string =>
   joinPath(parent, 'slots', slotName);
 
-/** Whether a component or slot lies in that component, at whatever depth. */
+/** Whether a component or slot is inside another component, at any depth. */
 export const isWithin = (path: string, ancestor: string): boolean =>
   ancestor === '' ? path !== '' : path.startsWith(`${ancestor}/`);
 
-/** The path of a component or slot after another component has left its place; nothing when it went along. */
+/** Returns the path of a component or slot after another component was removed. Undefined if it was removed with it. */
 export function getPathAfterRemoval(path: string, removed: string): string | undefined {
   const place = getPlace(removed);
   if (!place || path === removed || isWithin(path, removed)) return undefined;
@@ -70,7 +72,7 @@ export function getPathAfterRemoval(path: string, removed: string): string | und
   return joinPath(slotPath, Number(index) > place.index ? Number(index) - 1 : index, ...rest);
 }
 
-/** Without those that lie in others, and without repetitions. */
+/** Removes duplicates, and components that are inside another one of the list. */
 export function simplifyRefs(refs: readonly ComponentRef[]): ComponentRef[] {
   const paths = refs.map(({ path }) => path);
   return refs.filter(

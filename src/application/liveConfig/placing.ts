@@ -15,7 +15,7 @@ const HOVER = 'mox-liveconfig-hover';
 
 const nameOf = (slotPath: string): string => slotPath.slice(slotPath.lastIndexOf('/') + 1);
 
-/** What happens at the pointer. Points are in page coordinates. */
+/** Finds, marks and places components at the pointer. Points are in page coordinates. */
 export const placing = {
   findBestSlot,
 
@@ -23,7 +23,10 @@ export const placing = {
     return getTemplateTreeFromPoint(point, this.templateName);
   },
 
-  /** Marks what a click would choose, or where a drop would go; false when there is no such place. */
+  /**
+   * Marks the element that a click would select, or into which a component would be dropped. Returns false if there is
+   * none.
+   */
   handleMouseMove(point: Point, draggable?: Draggable): boolean {
     for (const element of document.querySelectorAll(`.${HOVER}`)) element.classList.remove(HOVER);
     const ref = draggable?.type === 'ref' ? draggable.ref : undefined;
@@ -84,7 +87,7 @@ export const placing = {
     return moved;
   },
 
-  /** @param ref the component itself when it is on the page: it cannot go into itself */
+  /** @param ref the component, if it is already on the page: it cannot be put into itself */
   getSlotFromPointForComponent(point: Point, node: TemplateNode, ref?: ComponentRef): ShownSlot | undefined {
     const slots = findSlots(this.getTemplateTreeFromPoint(point), this.templateName).filter((slot) => {
       const container = this.findContainer(slot.componentPath);
@@ -114,7 +117,7 @@ export const placing = {
     const container = slot && this.findContainer(slot.componentPath);
     if (!slot || !container) return undefined;
     const copy = copyTemplate(node);
-    // What cannot be shown must not be saved.
+    // Throws if the component cannot be shown, so that it is not saved.
     this.templateEngine.createComponent(copy);
     const index = container.addChildAtPoint(nameOf(slot.path), copy, slot.element, point, grabOffset);
     if (index === undefined) return undefined;

@@ -3,7 +3,7 @@ import type { LiveConfigInterface } from './liveConfigInterface';
 import type { Draggable } from './records';
 import type { TemplateEditor } from './templateEditor';
 
-/** On the clipboard and in drags, those of the host included. */
+/** The type of components on the clipboard and in drags, including drags from the host page. */
 const TYPE = 'application/vnd.mox.liveconfig';
 
 const keys: Record<string, ((editor: TemplateEditor) => void) | undefined> = {
@@ -16,7 +16,7 @@ const keys: Record<string, ((editor: TemplateEditor) => void) | undefined> = {
 
 const toPoint = ({ pageX, pageY }: MouseEvent): Point => ({ x: pageX, y: pageY });
 
-/** The host may show the preview smaller than it is. */
+/** Returns by which factor the host page shows the preview smaller than it is. */
 function getFrameScale(): number {
   const frame = window.frameElement as HTMLElement | null;
   return frame ? frame.offsetWidth / frame.getBoundingClientRect().width : 1;
@@ -25,7 +25,7 @@ function getFrameScale(): number {
 function startDrag(liveConfig: LiveConfigInterface, editor: TemplateEditor, event: DragEvent): void {
   const found = editor.getComponentFromPoint(toPoint(event));
   const transfer = event.dataTransfer;
-  // The template itself, whose path is empty, stays where it is.
+  // The path of the template's root is empty. The root cannot be dragged.
   if (!found?.draggable.ref.path || !transfer) {
     event.preventDefault();
     return;
@@ -56,7 +56,10 @@ function press(editor: TemplateEditor, event: MouseEvent): void {
   else if (ref) editor.select(others.length < selected.length ? others : [...selected, ref]);
 }
 
-/** While a template is being edited, its page takes no input: mouse, keys and clipboard work on the components. */
+/**
+ * Lets mouse, keys and clipboard work on the components while a template is being edited. The page itself then gets no
+ * input.
+ */
 export function followInput(liveConfig: LiveConfigInterface): void {
   const listen = <Name extends keyof WindowEventMap>(
     target: Window | HTMLElement,
@@ -108,7 +111,7 @@ export function followInput(liveConfig: LiveConfigInterface): void {
   for (const name of ['mousemove', 'mouseup'] as const)
     listen(window, name, (editor, event) => editor.handleMouseMove(toPoint(event), liveConfig.dragData));
 
-  // Before the page blocks input, as it does when an edit has broken it.
+  // Keys are handled before the page can block them, as it does if an edit has broken it.
   const pressKey = (editor: TemplateEditor, event: KeyboardEvent) => {
     const modifiers = `${event.ctrlKey ? 'ctrl+' : ''}${event.shiftKey ? 'shift+' : ''}`;
     const act = keys[modifiers + event.key.toLowerCase()];

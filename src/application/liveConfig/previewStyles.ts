@@ -20,7 +20,7 @@ ${EDITED} .mox-liveconfig-selected.mox-liveconfig-hover { outline: 2px solid #b8
 .mox-page-content::-webkit-scrollbar { display: none; }
 `;
 
-/** Shows what can be edited, and what is chosen. */
+/** Adds styles that show which components can be edited, and which are selected. */
 export function addPreviewStyles(): void {
   if (document.getElementById(ID)) return;
   const element = document.createElement('style');

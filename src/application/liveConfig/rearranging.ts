@@ -4,7 +4,7 @@ import { getPathAfterRemoval, getPlace, getSlotPath, joinPath, type Place, simpl
 import type { ComponentRef } from './records';
 import type { TemplateEditor } from './templateEditor';
 
-/** Takes components out and puts copies in, without a pointer. */
+/** Removes, copies and inserts components without the pointer. */
 export const rearranging = {
   simplifyRefs,
 
@@ -24,7 +24,7 @@ export const rearranging = {
     this.finishEdit([]);
   },
 
-  /** Puts copies after the last of the components. */
+  /** Inserts copies after the last of the components. */
   duplicate(refs: readonly ComponentRef[], select = false): void {
     const originals = simplifyRefs(refs);
     if (originals.length === 0) return;
@@ -46,7 +46,7 @@ export const rearranging = {
     return copies;
   },
 
-  /** Into the selected component, or after it; without one into the page. */
+  /** Inserts components into the selected one or after it. If none is selected, they go into the page. */
   paste(nodes: readonly TemplateNode[], select = false): void {
     if (this.selectedComponents.length > 1) {
       this.warn('pasteFailed', 'selectOne');
@@ -59,7 +59,7 @@ export const rearranging = {
       this.warn('pasteFailed', 'selectValid');
       return;
     }
-    // What cannot be shown must not be saved.
+    // Throws if a component cannot be shown, so that it is not saved.
     for (const node of copies) this.templateEngine.createComponent(node);
     if (place) this._insert(copies, place, select);
     else {
@@ -68,7 +68,7 @@ export const rearranging = {
     }
   },
 
-  /** Copies that can be put elsewhere; none unless the components are neighbours in one slot. */
+  /** Returns copies of the components, or an empty list unless they are neighbours in one slot. */
   copyTemplatesFromRefs(refs: readonly ComponentRef[]): TemplateNode[] {
     const places = simplifyRefs(refs).map(({ path }) => getPlace(path));
     const [first] = places;
@@ -79,7 +79,7 @@ export const rearranging = {
     return this.findContainer(first.parent)?.copyChildren(first.slotName, indexes) ?? [];
   },
 
-  /** The slot that takes all nodes, and the child that they are to follow. */
+  /** Returns a slot that accepts all nodes, and the index of the child that they are to follow. */
   _findPlaceFor(nodes: readonly TemplateNode[]): Place | undefined {
     const parent = this.selectedComponents[0]?.path ?? '';
     const target = this.findComponent(parent);

@@ -6,22 +6,29 @@ import type { HostAttribute, HostAttributeGroup } from './attributeList';
 import type { TreeNode } from './componentTree';
 import type { Drawer } from './drawer';
 
-/** Keys of texts in the order in which the host tries them; the last entry is shown when none of them has a text. */
+/**
+ * Keys of texts, in the order in which the host page tries them. If none of them has a text, the last entry is shown.
+ */
 export type Caption = readonly string[];
 
-/** The place of a component in its template: "slots", slot name and index for each level. That of the root is empty. */
+/**
+ * The place of a component in its template: "slots", slot name and index for each level. The path of the root is empty.
+ */
 export interface ComponentRef {
   path: string;
 }
 
-/** A component of the page, and where it is held, as fractions of its width and height. */
+/**
+ * A component of the page that is being dragged. `offset` is the point at which it is held, in fractions of its width
+ * and height.
+ */
 export interface DraggedRef {
   type: 'ref';
   ref: ComponentRef;
   offset?: Point;
 }
 
-/** A new component out of the drawer. */
+/** A new component that is dragged from the host page. */
 export interface DraggedTemplate {
   type: 'template';
   template: TemplateNode;
@@ -35,11 +42,11 @@ export interface SettingsElement {
   index?: number;
 }
 
-/** What an element on the page shows. */
+/** The settings that an element of the page shows. */
 export interface PointData {
   element: Element;
   settings: SettingsElement[];
-  /** The template of the settings that it lies in. */
+  /** The template around the element, if it is one of the settings. */
   template?: string;
 }
 
@@ -54,7 +61,7 @@ export type LiveConfigEvent =
   | { type: 'undo-availability'; canUndo: boolean; canRedo: boolean }
   | { type: 'notification'; notification: { type: 'warn'; title: Caption; subTitle: Caption } };
 
-/** What the editor reads of the page's view model. */
+/** The members of the page's view model that the editor reads. */
 export interface ShownViewmodel extends BaseVm {
   readonly module: Module;
   readonly basicViewActions: Record<string, ViewAction>;
@@ -62,7 +69,7 @@ export interface ShownViewmodel extends BaseVm {
   viewGetSettingsPath(element: Element): string;
 }
 
-/** How the host describes the settings: the members that the editor reads. */
+/** The host page's description of the settings. Only the members that the editor reads. */
 export interface BaseSettings {
   '.paramSets'?: {
     footerEntries?: Record<string, Record<string, { '.default'?: unknown } | undefined>>;

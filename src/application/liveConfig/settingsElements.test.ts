@@ -20,7 +20,7 @@ const page = document.body.firstElementChild!;
 applyBindings({ viewGetSettingsPath: () => 'startup.main' }, page);
 const find = (selector: string) => document.querySelector(selector)!;
 
-/** Two entries in each row, 100 by 50 each, and a hidden one. */
+/** The entries are shown in rows of two. Each is 100 wide and 50 high. */
 const entries = [...page.querySelectorAll('li')];
 const placeOf = (index: number) => new DOMRect((index % 2) * 100, Math.floor(index / 2) * 50, 100, 50);
 entries.forEach((entry, index) => {
@@ -41,7 +41,7 @@ test.each([
   });
 });
 
-test('what shows no settings, or is bound to nothing, says so', () => {
+test('an element without settings or without a view model has no data', () => {
   expect(settingsElements.getDataByElement(find('em'))).toBeUndefined();
   expect(settingsElements.getDataByElement(find('aside'))).toBeUndefined();
 });
@@ -52,7 +52,7 @@ test.each([
   [250, 10, 2],
   [250, 60, 4],
   [50, 200, 4],
-])('an entry that is dropped at %i, %i comes to index %i', (x, y, index) => {
+])('an entry that is dropped at %i, %i gets the index %i', (x, y, index) => {
   const list = find('ul');
   expect(settingsElements.getIndexFromPoint(list, x, y)).toBe(index);
   const path = 'startup/main/menu/entries';
@@ -64,6 +64,6 @@ test.each([
   });
 });
 
-test('a list without entries takes the first one', () => {
+test('the first entry of an empty list gets the index 0', () => {
   expect(settingsElements.getIndexFromPoint(find('nav'), 5, 5)).toBe(0);
 });

@@ -3,11 +3,14 @@ import { joinPath } from './paths';
 import type { PointData, SettingsElement, ShownViewmodel } from './records';
 import { getElementTree, TEMPLATE_NAME } from './templateElements';
 
-/** Takes the place of the path of the elements around it. */
+/** Attribute with a settings path that replaces the path of the elements around it. */
 const ROOT = 'data-settings-root';
-/** Leads on from there; several paths are separated by commas. */
+/**
+ * Attribute with a settings path that continues the path of the elements around it. Several paths are separated by
+ * commas.
+ */
 const BELOW = 'data-settings';
-/** An entry of the list that the elements around it show. */
+/** Attribute with the index of an entry, in the list that the elements around it show. */
 const INDEX = 'data-settings-index';
 
 const HIGHLIGHT = 'mox-liveconfig-highlight';
@@ -20,7 +23,11 @@ const getBasePath = (element: Element): string | undefined => {
   return viewmodel && toPath(viewmodel.viewGetSettingsPath(element));
 };
 
-/** What an element says of the settings that it shows, under the path of those around it. */
+/**
+ * Returns the settings paths that an element shows.
+ *
+ * @param path the path of the elements around it
+ */
 function readPaths(element: Element, path: string): string[] | undefined {
   const root = element.getAttribute(ROOT);
   if (root !== null) return [toPath(root)];
@@ -30,14 +37,14 @@ function readPaths(element: Element, path: string): string[] | undefined {
     .map((below) => joinPath(path, toPath(below)));
 }
 
-/** The page that the user sees, unless there is none that is bound. */
+/** Returns the page that the user sees, or undefined if it has no view model. */
 function getActivePage(): { page: Element; basePath: string } | undefined {
   const pages = document.querySelectorAll('.mox-active-page');
   const basePath = pages.length === 1 ? getBasePath(pages[0]) : undefined;
   return basePath === undefined ? undefined : { page: pages[0], basePath };
 }
 
-/** The elements that show one of the paths, the outer ones first. */
+/** Returns the elements that show one of the paths, the outer ones first. */
 function findLists(page: Element, basePath: string, paths: readonly string[]) {
   const found: { element: Element; path: string }[] = [];
   const queue = [{ element: page, path: basePath }];
@@ -59,7 +66,7 @@ function moveClass(className: string, element?: Element): void {
   element?.classList.add(className);
 }
 
-/** Which settings the page shows where. Points are those of the window. */
+/** Finds out which settings the page shows where. Points are in window coordinates. */
 export const settingsElements = {
   getDataByElement(element: Element): PointData | undefined {
     let path = getBasePath(element);
@@ -90,14 +97,17 @@ export const settingsElements = {
     return element ? this.getDataByElement(element) : undefined;
   },
 
-  /** Where an entry that is dropped here would come among the entries of the element, which are read row by row. */
+  /**
+   * Returns the index that an entry would get if it was dropped at this point. The entries of the element are ordered
+   * row by row.
+   */
   getIndexFromPoint(parent: Element, x: number, y: number): number {
     const entries = [...parent.children].filter((child) => child.hasAttribute(INDEX));
     const indexOf = (entry: Element) => Number.parseInt(entry.getAttribute(INDEX)!, 10);
     let isRowPassed = false;
     for (const entry of entries) {
       const { top, bottom, right } = entry.getBoundingClientRect();
-      // Hidden entries have no place.
+      // Hidden entries have no height.
       if (top === bottom) continue;
       const isInRow = top <= y && y < bottom;
       if (isInRow ? x < right : isRowPassed || y < top) return indexOf(entry);
@@ -106,7 +116,7 @@ export const settingsElements = {
     return entries.length ? indexOf(entries[entries.length - 1]) + 1 : 0;
   },
 
-  /** The new place of an entry among its siblings. */
+  /** Returns the new place of an entry that is moved among its siblings. */
   moveElementToPoint({ element, settings }: PointData, x: number, y: number): SettingsElement | undefined {
     const own = Number.parseInt(element.getAttribute(INDEX) ?? '', 10);
     if (Number.isNaN(own) || !element.parentElement) return undefined;
@@ -114,7 +124,7 @@ export const settingsElements = {
     return { path: settings[0].path, index: index > own ? index - 1 : index };
   },
 
-  /** The place of a new entry in the nearest of the lists. */
+  /** Returns the place of a new entry in the nearest of the lists. */
   dropElementAtPoint(paths: readonly string[], x: number, y: number): SettingsElement | undefined {
     const active = getActivePage();
     let nearest: SettingsElement | undefined;
@@ -134,7 +144,7 @@ export const settingsElements = {
     const found: PointData[] = [];
     for (const element of elements) {
       const data = this.getDataByElement(element);
-      // What lies within an entry stands for the entry.
+      // Skips the elements inside an entry, because their data belong to the entry.
       if (data?.element !== element) continue;
       const [first] = data.settings;
       if (first?.path === path && first.index === index) found.push(data);

@@ -1,2 +1,2 @@
-/** A copy of what the host hands over: that belongs to another window, and the host goes on changing it. */
+/** Copies an object of the host page, because it belongs to another window and the host page may change it later. */
 export const takeOver = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)));

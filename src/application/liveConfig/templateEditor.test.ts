@@ -27,7 +27,7 @@ function open(content: TemplateNode): void {
   editor = new TemplateEditor(host, 'edited');
 }
 
-/** The texts of a tree: `a(bc)` is "a" beside a container with "b" and "c". */
+/** Returns the texts of a tree: `a(bc)` is "a", followed by a container with "b" and "c". */
 const draw = ({ attributes, slots }: TemplateNode): string =>
   slots ? `(${Object.values(slots).flat().map(draw).join('')})` : attributes?.text;
 const saved = (): string => draw(JSON.parse(templates.getTemplate('edited')!));
@@ -38,7 +38,7 @@ beforeEach(() => {
   open(html(text('a'), text('b'), html(text('c'), text('d'))));
 });
 
-test('components that are removed together are those that were named, however they lie in each other', () => {
+test('exactly the named components are removed, even if some are inside others', () => {
   editor.remove([at(0), at(2), at(2, 0), at(0)]);
   expect(saved()).toBe('(b)');
   editor.undo();
@@ -57,7 +57,7 @@ test.each([
   expect(getPathAfterRemoval(path, removed)).toBe(result);
 });
 
-test('each edit can be taken back and done again until another one follows', () => {
+test('each edit can be undone and redone until another one follows', () => {
   expect([editor.canUndo(), editor.canUndo(true)]).toEqual([false, false]);
   editor.duplicate([at(1)], true);
   expect([saved(), editor.selectedComponents]).toEqual(['(abb(cd))', [at(2)]]);
@@ -78,7 +78,7 @@ test('each edit can be taken back and done again until another one follows', () 
   expect(saved()).toBe('(bb(cd))');
 });
 
-test('only neighbours are copied, and they land after the selected component or in it', () => {
+test('only neighbours can be copied, and they are pasted into the selected component or after it', () => {
   expect(editor.copy([at(0), at(2, 0)])).toEqual([]);
   expect(events).toMatchObject([{ notification: { title: [expect.anything(), 'copyFailed'] } }]);
   const nodes = editor.cut([at(0), at(1)]);
@@ -93,7 +93,7 @@ test('only neighbours are copied, and they land after the selected component or 
   expect(saved()).toBe('((cabd)ab)');
 });
 
-test('what no slot takes, or nobody can show, changes nothing', () => {
+test('components that fit into no slot or cannot be shown change nothing', () => {
   const before = templates.getTemplate('edited');
   editor.paste([{ type: 'mox-footer-button' }]);
   editor.paste([{ type: 'unknown' }]);
@@ -111,7 +111,7 @@ test('what no slot takes, or nobody can show, changes nothing', () => {
     expect(() => new TemplateEditor(host, name)).toThrow(`Template ${name} not found!`);
 });
 
-test('a page takes the place of the whole template, and cells go into its navigation bar', () => {
+test('a pasted page replaces the whole template, and pasted buttons go into its navigation bar', () => {
   editor.paste([{ type: 'mox-page', slots: { default: [text('x')] } }]);
   expect(editor.selectedComponents).toEqual([{ path: '' }]);
   editor.paste([{ type: 'mox-footer-button' }], true);
@@ -125,7 +125,7 @@ test('a page takes the place of the whole template, and cells go into its naviga
   ]);
 });
 
-test('selected components show what they have in common', () => {
+test('the attributes that all selected components have are shown', () => {
   open(html(text('a'), text('b'), { type: 'mox-button', attributes: { icon: "'mox_icons_back'" } }));
   editor.select([at(0), at(1)]);
   expect(types()).toEqual(['attributes', 'tree-selection']);
@@ -156,7 +156,7 @@ test('selected components show what they have in common', () => {
   expect(find('click')).toMatchObject({ type: 'objectArray', objects: [] });
 });
 
-test('the parts that a workflow offers stand in the drawer under the name of its module', () => {
+test('the view parts of a workflow are offered under the name of its module', () => {
   const viewParts = { greeting: { caption: 'Greeting', icon: 'x', template: () => text('a') } };
   const module = { viewParts, description: 'Welcome', routeParams: { workflow: 'welcomeWf' } };
   const activeViewmodel = { module } as unknown as ShownViewmodel;
@@ -168,7 +168,7 @@ test('the parts that a workflow offers stand in the drawer under the name of its
   });
 });
 
-test('a component that is hit beside its slots offers its default one', () => {
+test('the default slot of a component is found if the component is hit outside its slots', () => {
   document.body.innerHTML = `
     <div data-mox-template-name="edited" data-mox-template-component=""><p></p>
       <div data-mox-template-slot="slots/default"><b data-mox-template-component="slots/default/0"></b></div>

@@ -23,13 +23,13 @@ import { rearranging } from './rearranging';
 import type { BaseSettings, ComponentRef, LiveConfigEvent, ShownViewmodel } from './records';
 import { COMPONENT, isOfTemplate } from './templateElements';
 
-/** What the editor needs of the interface to the host. */
+/** The members of `LiveConfigInterface` that the editor needs. */
 export interface EditorHost {
   readonly activeViewmodel?: ShownViewmodel;
   readonly baseSettings?: BaseSettings;
-  /** The open pages follow. */
+  /** Changes a setting. The open pages show it at once. */
   setSettingsValue(path: string, value: unknown): void;
-  /** @param afterRender waits until the pages show what was saved last */
+  /** @param afterRender waits until the pages show the last edit */
   emitEvent(event: LiveConfigEvent, afterRender?: boolean): void;
 }
 
@@ -40,20 +40,20 @@ type Operations = typeof operations;
 
 export interface TemplateEditor extends Operations {}
 
-/** Edits a template that is a tree of components. Each edit is saved into the settings, and the pages show it at once. */
+/** Edits a template that is a tree of components. Each edit is saved in the settings, and the pages show it at once. */
 export class TemplateEditor {
   @Inject(() => TemplateEngine) readonly templateEngine!: TemplateEngine;
   @Inject(() => InputProcessor) private readonly inputProcessor!: InputProcessor;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
 
-  /** Every edit changes its content in place. */
+  /** The content is changed in place by every edit. */
   readonly template: { type: 'json'; content: TemplateNode };
-  /** Made anew after each edit. */
+  /** Created again after each edit. */
   templateComponent: Component;
   /** In the order in which they were selected. */
   selectedComponents: ComponentRef[] = [];
   undoStack: { template: TemplateNode }[];
-  /** The entry that equals the template. */
+  /** The index of the entry that equals the template. */
   undoStackIndex = 0;
 
   constructor(
@@ -63,7 +63,7 @@ export class TemplateEditor {
     Container.fillInjectionsOf(this);
     const template = this.templateEngine.getTemplate(templateName);
     if (template?.type !== 'json') throw new Error(`Template ${templateName} not found!`);
-    // A template that code has built is shared by all pages.
+    // Edits a copy, because all pages share a template that was built by code.
     const content = copyTemplate(template.content);
     this.template = { type: 'json', content };
     this.templateComponent = this.templateEngine.createComponent(content);
@@ -103,7 +103,7 @@ export class TemplateEditor {
     return { nodes: [toTreeNode(this.templateComponent)], selectedNodes: this.getSelectedPaths() };
   }
 
-  /** @param silent only marks them on the page, which may be a new one */
+  /** @param silent only marks the components on the page, which may be a new one, and sends no events */
   select(refs: readonly ComponentRef[], silent = false): void {
     const before = this.getSelectedPaths();
     this.selectedComponents = refs.map(({ path }) => ({ path }));
@@ -125,7 +125,10 @@ export class TemplateEditor {
     return describeAttributes(components, this.selectedComponents, this.getAttributeSources());
   }
 
-  /** Of all components that the entries name, or of none when one of them is gone. */
+  /**
+   * Sets the attributes of all components that the first entry names, or else of the selected ones. Does nothing if one
+   * of them no longer exists.
+   */
   setAttributes(
     attributes: readonly (Pick<HostAttribute, 'name' | 'value'> & Partial<HostAttribute>)[],
   ): void {
@@ -152,19 +155,23 @@ export class TemplateEditor {
     return getObjectValue(this.template.content, path) as TemplateNode | undefined;
   }
 
-  /** The components follow the template. */
+  /** Creates the components again after the template has changed. */
   renewComponents(): void {
     this.templateComponent = this.templateEngine.createComponent(this.template.content);
   }
 
-  /** Ends an edit. @param isTreeNew false when all components are where they were */
+  /**
+   * Saves an edit and reports it.
+   *
+   * @param isTreeNew false if all components are still in their places
+   */
   finishEdit(selected: ComponentRef[], isTreeNew = true): void {
     this.selectedComponents = selected;
     this.saveTemplate();
     this.tellChange(isTreeNew);
   }
 
-  /** Gives the class to the components of this template that match, and to nothing else on the page. */
+  /** Sets the class for the matching components of this template, and removes it from all other elements. */
   mark(className: string, matches: (element: Element) => boolean): void {
     for (const element of document.querySelectorAll(`.${className}`)) element.classList.remove(className);
     for (const element of document.querySelectorAll(`[${COMPONENT}]`))

@@ -6,7 +6,7 @@ export const COMPONENT = 'data-mox-template-component';
 export const SLOT = 'data-mox-template-slot';
 export const TEMPLATE_NAME = 'data-mox-template-name';
 
-/** A slot of a component, with the elements that show them. */
+/** A slot and its component, with the elements that show them. */
 export interface ShownSlot {
   path: string;
   element: HTMLElement;
@@ -14,20 +14,22 @@ export interface ShownSlot {
   componentElement: Element;
 }
 
-/** The element and those around it, the nearest first. */
+/** Returns the element and those around it, the nearest first. */
 export function getElementTree(element: Element | null): Element[] {
   const tree: Element[] = [];
   for (let next = element; next; next = next.parentElement) tree.push(next);
   return tree;
 }
 
-/** Included templates have components and slots of the same paths. */
+/**
+ * Whether the element belongs to the template itself. Included templates have components and slots with the same paths.
+ */
 export const isOfTemplate = (element: Element, templateName: string): boolean =>
   element.closest(`[${TEMPLATE_NAME}]`)?.getAttribute(TEMPLATE_NAME) === templateName;
 
 /**
- * The elements of a template at a point of the page, the innermost first. What lies in an included template counts for
- * the element that includes it.
+ * Returns the elements of a template at a point of the page, the innermost first. Elements of included templates are
+ * left out.
  */
 export function getTemplateTreeFromPoint({ x, y }: Point, templateName: string): Element[] {
   const target = document.elementFromPoint(x - window.pageXOffset, y - window.pageYOffset);
@@ -44,7 +46,10 @@ export function getTemplateTreeFromPoint({ x, y }: Point, templateName: string):
   return [];
 }
 
-/** The slots that the elements belong to, the innermost first. A component that is hit beside its slots offers its default one. */
+/**
+ * Returns the slots that the elements belong to, the innermost first. If a component was hit outside its slots, its
+ * default slot is used.
+ */
 export function findSlots(tree: readonly Element[], templateName: string): ShownSlot[] {
   const found: ShownSlot[] = [];
   let slot: Pick<ShownSlot, 'path' | 'element'> | undefined;
@@ -74,7 +79,7 @@ export function findSlots(tree: readonly Element[], templateName: string): Shown
   return found;
 }
 
-/** The first slot that holds the point, or is nearer to it than the edge of its component. */
+/** Returns the first slot that contains the point, or that is nearer to it than the edge of its component. */
 export const findBestSlot = (slots: readonly ShownSlot[], point: Point): ShownSlot | undefined =>
   slots.find(({ element, componentElement }) => {
     const { inside, distance } = calcElementDistance(element, point);

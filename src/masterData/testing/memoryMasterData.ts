@@ -2,7 +2,10 @@ import type { MasterDataTable, MasterDataVersion } from '../../contracts/model';
 import { moment } from '../../core/date';
 import { stringLike } from '../../core/text';
 
-/** Stored master data for tests; `rows` may last from one start of the app to the next. Old rows stay. */
+/**
+ * Creates a store of master data for tests. To simulate a restart, pass the same `rows` again. Old rows are never
+ * deleted.
+ */
 export function createMasterDataTable(rows: MasterDataVersion[] = []): MasterDataTable {
   const matches = (row: MasterDataVersion, filter: object) =>
     Object.entries(filter).every(([name, value]) => row[name as keyof MasterDataVersion] === value);

@@ -1,7 +1,10 @@
 const accepted = 'media/scanner_ok.mp3';
 const refused = 'media/scanner_not_ok.mp3';
 
-/** Sounds that go with the text of a dialog, found by its translation key ("always": with every dialog). */
+/**
+ * A sound for dialogs with a certain text. `template` is the translation key of this text, or "always" for every
+ * dialog.
+ */
 interface DialogSound {
   template: string;
   sound: string;
@@ -10,7 +13,7 @@ interface DialogSound {
   vibration: boolean;
 }
 
-/** Sound name to media file. */
+/** The media files of the sounds, by their names. */
 const sources: Record<string, string | { path: string; file: string }> = {
   newmessage: 'media/new_message.mp3',
   newtourdata: 'media/new_order.mp3',

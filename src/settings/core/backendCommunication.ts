@@ -2,7 +2,7 @@ import { deployment } from '../deployment';
 
 interface Connection {
   backendUrl: string;
-  /** Each pair locks the device when so many requests were sent within so many seconds. */
+  /** Each pair locks the device if this many requests were sent within this many seconds. */
   dataLockParams: [seconds: number, requests: number][];
   requestTimeout: number; // seconds
   requestTimeoutOffset: number; // seconds more for each full 128 KiB of the request
@@ -11,8 +11,8 @@ interface Connection {
 interface BackendCommunication extends Connection {
   lockDeviceByDataLock: boolean;
   /**
-   * On Wi-Fi; a value that is empty or 0 falls back to the general one. A further member, under any name, says what holds
-   * in the network that its `ssid` names.
+   * Values for Wi-Fi. If one is empty or 0, the general one applies. Further members, under any name, contain values
+   * for a single network: the one that their `ssid` names.
    */
   wifi: Connection & Record<string, unknown>;
   trainingMode: boolean;

@@ -17,5 +17,5 @@ const profile = {
   scripts: { general: '', onPageFinished: '' },
 };
 
-/** Profiles of the companion browser, by name; each is handed to it as it stands. */
+/** Profiles of the companion browser, by name. The browser gets them unchanged. */
 export const browser: Record<string, typeof profile> = { default: profile };

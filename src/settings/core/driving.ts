@@ -1,4 +1,7 @@
-/** What follows when the vehicle starts or stops. Intervals in seconds, 0: no follow-up. */
+/**
+ * The activities and workflows that follow when the vehicle starts or stops. Intervals are in seconds. 0: nothing
+ * follows later.
+ */
 function drivingStateChanged(stopTimeInterval: number) {
   return {
     followWorkflow: [],
@@ -25,7 +28,7 @@ export const drivetime = {
   useD8ServerDataAnyway: false,
 };
 
-/** Driving state as the telematics box reports it. */
+/** Settings for the driving state that the box reports. */
 export const dravik = {
   validityTimeout: 0, // minutes, 0: off
   generateActivity: false,

@@ -1,7 +1,7 @@
 import { allCheckpoints, perCheckpoint, tourStops } from '../forms/checkpoints';
 import { everyLevel, type LevelRules } from '../forms/levels';
 
-/** Which mark on a consignment decides its status, the first that it carries. */
+/** Sets the status of a consignment by the first of these marks that it has. */
 const jobStatusRule = `
 var status = item.currentStatus;
 if (['C50', 'C55', 'S27', 'S28'].indexOf(status.value) !== -1) {
@@ -14,13 +14,13 @@ if (['C50', 'C55', 'S27', 'S28'].indexOf(status.value) !== -1) {
   }
 }`;
 
-/** Statements that run for each `item`; further arguments get the names of `addParamNames`. */
+/** Statements that run for each `item`. `addParamNames` contains the names of further arguments. */
 interface ChangeRule {
   rule: string;
   addParamNames?: string[];
 }
 
-/** Expressions that give the anonymous data of a status or an activity; the first that gives any counts. */
+/** Expressions that return the anonymous data of a status or an activity. The first one that returns any is used. */
 interface AnonymousData {
   statusAddInfo?: Partial<LevelRules>;
   zel3AddInfo?: Partial<LevelRules>;
@@ -92,7 +92,9 @@ export const groupage = {
     extraServices: 'state',
   },
   changeData: { jobStatus: { rule: jobStatusRule } } as Record<string, ChangeRule>,
-  /** Checkpoint of the tour that a registration creates; an empty text keeps that of the registration. */
+  /**
+   * The checkpoint of the tour that a registration creates. If it is empty, the checkpoint of the registration applies.
+   */
   checkpointForRegisteredProcess: perCheckpoint(allCheckpoints, () => 'NEUTRAL', {
     SERVICE: '',
     DOCUMENTATION: '',
@@ -108,7 +110,7 @@ export const groupage = {
   getUnitCounterFromProcessing: false,
   countEmptyJobAsOneUnit: false,
   reminder: {
-    enabled: 'false', // "true", or "appointmentMonitoring" for the consignments flagged so
+    enabled: 'false', // "true", or "appointmentMonitoring" for consignments with the flag APPOINTMENT_MONITORING
     preTime: 60, // minutes
     maxOrderState: '1089',
     minOrderState: '0',

@@ -1,7 +1,10 @@
 import { backEntry, confirmFooter, footer } from '../forms/footer';
 import { on } from '../forms/values';
 
-/** The number that the address itself has, or one that is always taken. Without a stop there is no other. */
+/**
+ * Whether the entered number belongs to the address, or is the one that is always accepted. Without a stop, only the
+ * latter is valid.
+ */
 const isKnownAddress =
   'function(){var stop = self.groupage.data().transaction()[0]; var data = stop && stop.target.address && stop.target.address.masterData; var no = data && data.address && data.address.remark1; return self.addressId() === self.settings().overrideAddressId || (!!no && no === self.addressId());}()';
 
@@ -13,7 +16,7 @@ export const arrival = () => ({
   footerEntries: confirmFooter(),
 });
 
-/** Whether a stop lies where its address says. */
+/** Settings for the check whether a stop is at the position of its address. */
 export const addressPositionValidation = () => ({
   geoPosUpdateStatus: 'GEOUP',
   geoPosTolerance: 50, // metres

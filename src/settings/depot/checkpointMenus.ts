@@ -2,7 +2,10 @@ import type { Checkpoint } from '../forms/checkpoints';
 import { routeTo } from '../forms/clicks';
 import { entry, type Menu, menu } from '../forms/menu';
 
-/** Loads the data of a checkpoint, then processes them. `texts` and `process` are groups of captions. */
+/**
+ * Returns a menu that loads the data of a checkpoint and then processes them. `texts` and `process` are groups of
+ * captions.
+ */
 const checkpointMenu =
   <Name extends string>(
     name: Name,

@@ -24,7 +24,7 @@ function search() {
   };
 }
 
-/** What comes from one tour goes out with another. */
+/** Settings for goods that arrive with one tour and leave with another. */
 export const crossDocking = () =>
   perCheckpoint(depotCheckpoints, () => ({
     copyDataFromCheckpoint: {
@@ -40,7 +40,7 @@ export const crossDocking = () =>
     interfaceComObj: 'DeviceComObj',
     preloadOptions: preloadOptions(),
     deleteDataAfterProcessing: DELETE_OF_CHECKPOINT,
-    // Texts here, numbers elsewhere.
+    // These are texts here, but numbers in other modules.
     tourStateBegin: '-1',
     tourState: '-1',
     followWorkflow: [],

@@ -6,7 +6,7 @@ import { noText } from '../forms/values';
 const MAILS = 'mox_icons_forwardedmail';
 const answer = (isYes: boolean) => `internalMail.${isYes ? 'yes' : 'no'}`;
 
-/** One answer to whether the mail was handed over. */
+/** An answer to the question whether the mail was handed over. */
 const statusEntry = (
   caption: string,
   key: string,
@@ -29,7 +29,7 @@ const returned = (result?: string) =>
 
 const statusMenu = (...entries: ReturnType<typeof entry>[]) => menu("'internalMail.title'", entries);
 
-/** Entries that need no status: the mail was taken along, or was not. */
+/** Entries without a status: the mail was taken along, or it was not. */
 const confirmations = (result: string) => ({
   entries: [true, false].map((isYes) =>
     entry({
@@ -62,7 +62,7 @@ const view = () => ({
 const scanStatus = () => ({ ...noText('status', 'key', 'value'), valueType: 'string' });
 const CHECKPOINTS = () => ['GROUPAGE_SERVICE_DELIVERY', 'GROUPAGE_SERVICE_PICKUP'];
 
-/** Mail between the depots, which a tour takes along. */
+/** Mail between depots, which is transported by a tour. */
 export const internalMail = () => ({
   depotOut: {
     allowedBarcodeTypes: ['depotOut'],

@@ -6,7 +6,7 @@ const open = (caption: string, icon: string, click: Click) =>
 
 const blankButton = () => ({ enable: 'true', icon: '', click: '' });
 
-/** What is done within a depot. */
+/** The menu for work within a depot. */
 export const intraMenu = () => ({
   startTerminalEmulation: false,
   intraMenu: {

@@ -6,14 +6,14 @@ import { unitEntries, unitMenu } from '../forms/itemMenus';
 import { itemRegistration } from '../forms/itemRegistration';
 import { noList, noText, off } from '../forms/values';
 
-/** The consignment from which the packages are taken, else the label of the group itself. */
+/** Returns the label of the consignment from which the packages are taken, or else the label of the group. */
 const labelOfMaster = `function(){
   var view = self.isFromMasterView();
   var job = view && view[0] && view[0].job()[0];
   return job ? job.target.refIdLabel : self.masterRefIdLabel();
 }()`;
 
-/** Packages are put together under one label. */
+/** Combines packages under one label. */
 export const masterConsolidation = () => ({
   ...noList('footerEntriesResultView', 'footerEntriesResultViewQuestion'),
   ...perCheckpoint(allBut('SERVICE', 'DOCUMENTATION', 'NEUTRAL'), () => ({

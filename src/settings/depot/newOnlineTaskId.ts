@@ -10,7 +10,7 @@ export const newOnlineTaskId = () => ({
   ...perCheckpoint(
     ['NEUTRAL', 'CARGO_CARRIER_LOAD_HUB', 'CARGO_CARRIER_UNLOAD_HUB'],
     () => ({
-      /** New items keep the id that the device gave them. */
+      /** If this is on, new items are sent with their id, and their registration dates separately. */
       alwaysRegisterItem: false,
       requestMode: 'refIdLabelAndState',
       ...off('onlineScan', 'onlineScanConfirmChangeJob', 'obstacleForNonreadableOnly'),

@@ -10,7 +10,7 @@ import { noList, noText, off, on } from '../forms/values';
 const TEMPLATE = 'masterData/templates/onlineTransshipment/onlineTransshipmentEntriesDefault';
 const STATES = () => ['REROUTED', 'DELETED', 'TO_BE_DELETED'];
 
-/** The tour that is still being worked on, where several wait. What is in stock comes first. */
+/** Returns the tour to work on if there are several: goods in stock first, then a tour that has not ended. */
 const tourToProcess = `function(){
   var isRelevant = function(name){ return self.callParams.relevantCheckpoints.indexOf(name) >= 0; };
   var isUnloading = isRelevant('GROUPAGE_SERVICE_UNLOAD') || isRelevant('CARGO_CARRIER_UNLOAD_HUB');
@@ -50,7 +50,7 @@ function locationSearch(storageComObj: string, level?: string) {
 
 const itemMenu = (caption: string) => ({ ...menu(`'${caption}'`, []), footerEntries: footer(backEntry()) });
 
-/** Leads to the menu of the checkpoint, where it has one. */
+/** Returns an entry that opens the menu of the checkpoint. It is hidden if that menu is empty. */
 const moreEntry = (result: string, menus: string, isMore: string) =>
   menu("'onlineScan.title'", [
     entry({
@@ -93,7 +93,7 @@ const block = () => ({
   registrationChangeGate: "'none'",
   registrationChangeStorageLocation: "'none'",
   registrationChangeLoadingUnit: "'none'",
-  // Spelt like this.
+  // The spelling "storageLcation" stays: expression texts never change (see `defaultSettings`).
   registrationChangeResetValue: "['gate','storageLcation','loadingUnit']",
   ...noText('trackingStatus', 'routingInfo'),
   checkScanAllowed: 'true',
@@ -121,7 +121,7 @@ const block = () => ({
   },
 });
 
-/** Goods change from one vehicle or place to another, and the back-end answers each scan. */
+/** Moves goods from one vehicle or place to another. The back-end answers each scan. */
 export const onlineTransshipment = () => ({
   dataToProcess: tourToProcess,
   getProcessListFromRegistration:

@@ -92,7 +92,7 @@ const flow = () => ({
   registerVehicleByProcessData: 'none',
   tourContextNoSet: "'off'",
   tourContextNoReset: 'false',
-  // Texts here, numbers elsewhere.
+  // These are texts here, but numbers in other modules.
   tourStateBegin: '-1',
   tourState: '-1',
   crossDockingMinOrderState: 1090,

@@ -6,7 +6,7 @@ import { on } from '../forms/values';
 
 export const taskInfoText = () => ({ menus: {} });
 
-/** Green when the checkpoint has consignments and all are done. */
+/** Returns the entry of a checkpoint. Its icon is green if there are consignments and all of them are done. */
 const checkpointEntry = (name: string, checkpoint: string, icon: string) =>
   entry({
     caption: `'processingMenuShared.${name}'`,
@@ -19,13 +19,13 @@ const closingEntry = (name: string, result: string, icon: string, enable = 'true
   entry({
     caption: `'processingMenuShared.${name}'`,
     ...stepTo(result),
-    // With these blanks, as configurations have it.
+    // Configurations contain this text with exactly these blanks.
     attr: `{'data-mox-params': '{"result":  "${result}"  }'}`,
     enable,
     icon: `'mox_icons_${icon}'`,
   });
 
-/** Deliveries, pickups and empties of one stop, as one piece of work. */
+/** Deliveries, pickups and empties of one stop, in one processing. */
 export const processingShared = () => ({
   menus: {},
   checkConditionCallSignature: '',

@@ -6,7 +6,7 @@ import { AddressData } from '../../model/data/addressData';
 import { makeTourTasks } from '../../model/data/testing/tourTasks';
 import { defaultSettings } from '../defaultSettings';
 
-test('among several tours the one goes on that is still open, and what is in stock comes first', () => {
+test('of several tours, an open one is continued, but goods in stock come first', () => {
   const candidate = (checkpoint: string, isClosed = false) => {
     const set = makeTourTasks([dayTour]);
     if (isClosed) set.process()[0]!.target.processingInfo = { endTimeLoading: moment() };
@@ -33,7 +33,7 @@ test('among several tours the one goes on that is still open, and what is in sto
   expect(choose([load], candidate('GROUPAGE_SERVICE_LOAD'))).toBe(-1);
 });
 
-test('a scan that nobody knows is registered only where goods are unloaded', () => {
+test('an unknown scan is only registered while goods are unloaded', () => {
   const { actionForUnknownData, CROSS_DOCKING_HUB } = defaultSettings.onlineTransshipment;
   const act = (prepareRegistrationObj?: object) =>
     evaluateExpression(actionForUnknownData, {
@@ -53,7 +53,7 @@ test('a scan that nobody knows is registered only where goods are unloaded', () 
   expect([parametersOf('EOP', ''), parametersOf('URG', 'WB 1')]).toEqual([undefined, undefined]);
 });
 
-test('an address is confirmed by its own number, or by the one for all; without a stop by no other', () => {
+test('an address is confirmed by its own number or by the general one, and without a stop only by the latter', () => {
   const set = makeTourTasks([dayTour]);
   const isValid = (id: string, data = set) =>
     evaluateExpression(defaultSettings.arrival.addressIdValidRules, {

@@ -2,7 +2,7 @@ import { backButton, cancelButton, okButton } from './footer';
 import { signaturePad } from './signaturePad';
 import { signatureChoices, vehicleCheckMenu } from './vehicleCheck';
 
-/** What the check lists of devices and of items share. */
+/** Settings that the check lists of devices and items have in common. */
 export const checkSwitches = () => ({
   showLastItemCheck: false,
   withAddInfo: true,
@@ -16,7 +16,11 @@ export const checkSwitches = () => ({
 const knowsWhatToCheck =
   "$root.checkList.checkType() === 'LOADING_CHECK' ? !!$root.checkList.loadingUnitNumber() : $root.checkList.checkType() === 'DEPARTURE_CHECK' && !!$root.registration.vehicleNo()";
 
-/** Their screens; `mileage` holds the switches of the mileage and operating hours fields, where there are any. */
+/**
+ * The screens of check lists.
+ *
+ * @param mileage settings of the fields for mileage and operating hours, if there are any
+ */
 export function checkScreens<Mileage extends object>(mileage: Mileage) {
   return {
     checkList: { footerBtn1: backButton(), footerBtn3: cancelButton(), footerBtn4: okButton() },

@@ -67,14 +67,16 @@ export const depotCheckpoints = [
   ...cargoPacking,
 ] as const;
 
-/** What one checkpoint has instead: members of objects replace one by one, lists and plain values whole. */
+/**
+ * Values that differ for one checkpoint. Members of objects are replaced one by one, lists and plain values as a whole.
+ */
 export type Differences<T> = T extends readonly unknown[]
   ? T
   : T extends object
     ? { [Key in keyof T]?: Differences<T[Key]> }
     : T;
 
-/** One block of settings for all these checkpoints, but for what some of them have instead. */
+/** Returns the same block of settings for all these checkpoints, except for the differences of some. */
 export function perCheckpoint<Name extends Checkpoint, Block>(
   names: readonly Name[],
   makeBlock: () => Block,

@@ -1,17 +1,21 @@
-/** What a click does, to be spread into a menu or footer entry: its `click`, and the attributes that it reads. */
+/** The action of a click, to be spread into a menu or footer entry: its `click`, and the attributes that it reads. */
 export interface Click {
   click: string;
   attr: string;
 }
 
-/** Opens a route on top of the current screen. Parameters can also be JSON, where configurations spell it differently. */
+/**
+ * Opens a route on top of the current screen.
+ *
+ * @param parameters an object, or JSON text if configurations spell it differently
+ */
 export function routeTo(route: string, parameters?: object | string): Click {
   const target = `href: ${quoted(route)}`;
   const attr = parameters ? `{${target}, ${parameterAttribute(parameters)}}` : `{${target}}`;
   return { click: '$root.routeTo', attr };
 }
 
-/** Gives the current step a result, with more information for the step that follows. */
+/** Passes a result to the current step, with more information for the step that follows. */
 export function stepTo(result: string, resultAddInfo?: object): Click {
   return { click: '$root.step', attr: `{${parameterAttribute({ result, resultAddInfo })}}` };
 }
@@ -21,32 +25,32 @@ export function openAddress(address: string): Click {
   return { click: `function(){ $root.software.launchApplicationByUri(${quoted(address)})}`, attr: '' };
 }
 
-/** The `click` alone, where it needs no attributes: gives the current step a result. */
+/** Passes a result to the current step. Returns only the `click`, because no attributes are needed. */
 export function step(result: string): string {
   return `function(){ $root.step(${quoted(result)})}`;
 }
 
-/** As `step`, in the spelling of footer buttons. */
+/** Like `step`, in the spelling of footer buttons. */
 export function buttonStep(result: string): string {
   return `function() {$root.step(${quoted(result)})}`;
 }
 
-/** As `buttonStep`, with a semicolon. */
+/** Like `buttonStep`, with a semicolon. */
 export function closedStep(result: string): string {
   return `function() {$root.step(${quoted(result)});}`;
 }
 
-/** As `step`, and hands on the information that the clicked element carries. */
+/** Like `step`, but also passes on the information of the clicked element. */
 export function dataStep(result: string): string {
   return `function(data, event) {$root.step(data, event, ${quoted(result)});}`;
 }
 
-/** As `dataStep`, in the spelling of edit lists. */
+/** Like `dataStep`, in the spelling of edit lists. */
 export function looseStep(result: string): string {
   return `function(data, event){$root.step(data, event, ${quoted(result)});}`;
 }
 
-/** As `dataStep`, in the spelling of a choice between two of them. */
+/** Like `dataStep`, in the spelling for a choice between two of them. */
 export function tightStep(result: string): string {
   return `function(data,event){$root.step(data,event,${quoted(result)})}`;
 }

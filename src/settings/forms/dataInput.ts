@@ -3,7 +3,7 @@ import { noList } from './values';
 
 const LABEL = '$LABEL$';
 
-/** Typing in what cannot be scanned. */
+/** Input of labels that cannot be scanned. */
 export const dataInput = () => ({
   footerEntries: confirmFooter(),
   inputType: 'text',

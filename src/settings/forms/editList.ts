@@ -7,7 +7,7 @@ import { noList, noText, off } from './values';
 const place = (party: string) =>
   `$root.concatWithSeperator(target.${party}.country, target.${party}.postcode, target.${party}.city)`;
 
-/** Both lines of a row: how much it is, and where it comes from or goes to. */
+/** The two lines of a consignment in a list: how much it is, and where it comes from or goes to. */
 export const jobRows = () => ({
   line1: listLine(
     "$root.concatWithSpace(target.unitCounter, $root.countTransportUnitType(target.positionInfo), '-')",
@@ -17,7 +17,7 @@ export const jobRows = () => ({
   line2: listLine(`$root.isCheckpointLoading(checkpoint) ? ${place('addressee')} : ${place('dispatcher')}`),
 });
 
-/** What each list of consignments and their units has. */
+/** Settings that all lists of consignments and their packages have. */
 export const editList = (footerEntries: FooterEntry[]) => ({
   showJobInfoButton: false,
   list: jobRows(),
@@ -28,7 +28,11 @@ export const editList = (footerEntries: FooterEntry[]) => ({
   footerEntries,
 });
 
-/** What is done can be hidden; `isHidden`: from the start. */
+/**
+ * Settings for hiding entries that are done.
+ *
+ * @param isHidden whether they are hidden from the start
+ */
 export const hideDone = (isHidden: boolean) => ({
   hideDoneElements: isHidden,
   hideDoneCondition: 'item.currentStatus.master.flags && item.currentStatus.master.flags.done',
@@ -36,7 +40,7 @@ export const hideDone = (isHidden: boolean) => ({
   hideSiblingsAndChilds: true,
 });
 
-/** The list has a field for scans, and checks the data of its consignments. */
+/** Settings for the scan field of a list, and for checking the data of its consignments. */
 export const checkedData = () => ({
   showJobInformationRow: false,
   checkJobData: true,
@@ -55,7 +59,7 @@ export const jobEditList = (footerEntries: FooterEntry[]) => ({
   showUnitSubMasterInfoInRow: true,
 });
 
-/** Gives all units one status, while any is open. */
+/** Sets one status for all packages, while any of them is open. */
 export const allUnitsEntry = () =>
   footerEntry({
     enable: '$root.groupage.data().unit().minOrderState() < 1090',
@@ -63,7 +67,7 @@ export const allUnitsEntry = () =>
     icon: "'mox_icons_adopt_actual_nominal'",
   });
 
-/** Goes on when all consignments are done; before, it offers a status for all of them. */
+/** Continues when all consignments are done. Before that, it offers a status for all of them. */
 export const finishEntry = (enable?: string) => ({
   ...okEntry(enable),
   click: `$root.groupage.data().job().minOrderState() < 1090 ? ${tightStep('setAllJobStatusMenu')} : ${tightStep('next')}`,
@@ -72,7 +76,7 @@ export const finishEntry = (enable?: string) => ({
 export const editListFooter = () =>
   footer(cameraScanEntry(), allUnitsEntry(), cancelEntry(), finishEntry('true'));
 
-/** How consignments and units that are done look in such a list. */
+/** The icons of consignments and packages that are done. */
 export const doneIcons = () => ({
   jobIconListOrderStates: orderStateIcons(
     [1090, "'mox_icons_ok'", "'mox-green'", 2],

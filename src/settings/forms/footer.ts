@@ -1,6 +1,6 @@
 import { buttonStep, dataStep, step } from './clicks';
 
-/** One place of a footer bar. Every field is an expression; an empty text binds nothing. */
+/** A place in a footer bar. Every field is an expression. An empty text has no effect. */
 export interface FooterEntry {
   enable: string;
   click: string;
@@ -23,7 +23,7 @@ export const cancelEntry = () =>
 export const okEntry = (enable = '$root.viewAllowNext($element)') =>
   footerEntry({ enable, click: step('next'), icon: "'mox_icons_ok'" });
 
-/** Leaves a signature page: not before the screen is turned back to the driver. */
+/** Leaves a signature page, but not before the screen is turned back to the driver. */
 export const signedEntry = () =>
   footerEntry({
     enable: '$root.viewAllowNext($element) && !$root.device.deviceScreenTurned()',
@@ -38,7 +38,7 @@ export const cameraScanEntry = () =>
     icon: "'mox_icons_barcodescan_w_camera'",
   });
 
-/** A footer bar from left to right, of four places or more; those that are not given stay empty. */
+/** Returns a footer bar of at least four places, from left to right. Missing ones stay empty. */
 export function footer(...entries: FooterEntry[]): FooterEntry[] {
   while (entries.length < 4) entries.push(emptyEntry());
   return entries;
@@ -46,7 +46,7 @@ export function footer(...entries: FooterEntry[]): FooterEntry[] {
 
 export const confirmFooter = () => footer(emptyEntry(), emptyEntry(), cancelEntry(), okEntry());
 
-/** As `confirmFooter`; the step also gets the information that the clicked element carries. */
+/** Like `confirmFooter`, but the step also gets the information of the clicked element. */
 export const dataConfirmFooter = () =>
   footer(
     emptyEntry(),
@@ -56,8 +56,8 @@ export const dataConfirmFooter = () =>
   );
 
 /**
- * The older form of a place in the footer bar, for the keys `footerBtn1` to `footerBtn4`. A page shows those that its
- * template names.
+ * The older form of a place in a footer bar, for the keys `footerBtn1` to `footerBtn4`. A page shows those that its
+ * template contains.
  */
 export interface FooterButton {
   enable: string;
@@ -85,7 +85,7 @@ export const okButton = (enable = 'true'): FooterButton => ({
   click: buttonStep('next'),
 });
 
-/** The buttons of a page that takes notes. */
+/** The buttons of a page for notes. */
 export const notesButtons = () => ({
   footerBtn1: backButton(),
   footerBtn3: cancelButton(),

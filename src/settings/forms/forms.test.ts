@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { perCheckpoint } from './checkpoints';
 import { routeTo, stepTo } from './clicks';
 
-test('a checkpoint differs only where it says so', () => {
+test('a checkpoint only differs in the given values', () => {
   const blocks = perCheckpoint(
     ['NEUTRAL', 'SERVICE'],
     () => ({

@@ -1,15 +1,15 @@
 import { off } from './values';
 
-/** Names of states; items that are in one of them are left out of an answer. */
+/** Names of states. The back-end leaves out items in one of them. */
 export const settledStates = () => ['REROUTED', 'DELETED', 'TO_BE_DELETED', 'DONE'];
 
-/** How the back-end is searched for the data of a label, and down to which level it answers. */
+/** Settings for searching the back-end for a label. `level` is the lowest level of the answer. */
 export const groupageSearch = (level: 'job' | 'uni', bitMask = settledStates()) => ({
   searchFilter: { comObj: 'none', bitMask, valueTypes: ['ZEL3_REFID_LABEL', 'REFID_LABEL'] },
   outputFilter: { level, bitMask, ignoreOutputFilterForSearchData: false },
 });
 
-/** Which tours order management offers for loading. */
+/** Settings for the tours that order management offers for loading. */
 export const preloadOptions = () => ({
   planningDate: 'unset',
   ...off('ignoreEmptyProcessesForPreload', 'includeClosed', 'onlyPreloadDispatchedData'),

@@ -1,4 +1,4 @@
-/** What a tap on a consignment or unit opens. */
+/** The menus that open after a tap on a consignment or package. */
 export const clickActions = () => ({
   actionForClickUnitWithStatus: "'viewUnitMenu'",
   actionForClickUnitWithoutStatus: "'viewUnitStatusMenu'",

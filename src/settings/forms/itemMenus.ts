@@ -4,16 +4,19 @@ import { entry, type MenuEntry, menu } from './menu';
 
 const STATUS = '$root.groupage.activeData().currentStatus';
 
-/** Green from the first status on that counts, red before. */
+/** An icon that is green from the first status on that counts, and red before. */
 export const orderStateIcon = `{'mox_icons_missing_jobinfo': true, 'mox-green': ${STATUS}.orderState>1060, 'mox-red':${STATUS}.orderState<=1060}`;
 
 type Asked = 'Packing' | 'Remark' | 'Image';
 
-/** Nothing where the status does not ask for it; green when it is there, red while it is missing. */
+/**
+ * Returns an expression for an icon: none if the status does not ask for the entry, green if the entry was made, and
+ * red if it is mandatory and missing.
+ */
 export const editStateIcon = (asked: Asked) =>
   `{'mox_icons_missing_jobinfo': ${STATUS}.editState${asked}!='no', 'mox-green': ${STATUS}.editState${asked}=='acquired', 'mox-red': ${STATUS}.editState${asked}=='mandatory'}`;
 
-/** An expression: the status of the active item asks for it. */
+/** Returns an expression: whether the status of the active item asks for this entry. */
 export const isAsked = (asked: Asked) => `${STATUS}.editState${asked}!=='no'`;
 
 export const itemEntry = (caption: string, result: string, fields: Partial<MenuEntry>) =>
@@ -42,7 +45,10 @@ export const jobMenu = (entries: MenuEntry[] = []) => ({
 
 export const unitMenu = (entries: MenuEntry[] = []) => menu("'unitEditMenu.title'", entries);
 
-/** The menus of one consignment, of all, of one unit and of all. Those that offer a status are filled by configurations. */
+/**
+ * The menus for one consignment, all consignments, one package and all packages. Configurations fill those that offer a
+ * status.
+ */
 export const itemMenus = (ofJob = [jobStatusEntry()], ofUnit = unitEntries()) => ({
   jobMenus: { jobMenu: jobMenu(ofJob), jobStatusMenu: jobMenu(), jobStatusProblems: jobMenu() },
   jobAllMenus: { jobAllStatusMenu: jobMenu(), jobAllStatusProblems: jobMenu() },

@@ -2,7 +2,7 @@ import { noText } from './values';
 
 const ADDRESS_TYPES = "['DEPOT', 'SUPPLIER', 'INVENTORYRETURNADDRESS', 'INVENTORY_HUB', 'CUSTOMER']";
 
-/** What a scan that the data do not know becomes: its labels, and where the addresses come from. */
+/** Settings for items that are created after an unknown scan: their labels, and the source of their addresses. */
 export const itemRegistration = () => ({
   allowAddNewData: "{ register: 'add', text: ''}",
   ...noText('newUnitIdLabel', 'newUnitZel3RefIdLabel'),

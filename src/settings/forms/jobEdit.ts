@@ -4,7 +4,7 @@ import { cameraScanEntry, cancelEntry, emptyEntry, type FooterEntry, footer } fr
 import { editStateIcon, isAsked, itemEntry, jobStatusEntry, unitEntries } from './itemMenus';
 import type { MenuEntry } from './menu';
 
-/** The stop may be divided: what is not done stays open. */
+/** Whether the stop may be divided, so that the rest of it stays open. */
 const canSplit = '$root.allowTransactionSplitting($root.groupage.data())';
 
 export const jobEditFooter = (second = emptyEntry(), last: FooterEntry = finishEntry()) =>
@@ -15,19 +15,19 @@ export const goOnEntry = (enable = canSplit): FooterEntry => ({
   click: step('next'),
 });
 
-/** Of deliveries: all units can get their status at once. */
+/** The footer for deliveries, in which all packages can get one status. */
 export const unitFooter = (last: FooterEntry) => jobEditFooter(allUnitsEntry(), last);
 
 export const packingEntry = () =>
   itemEntry('jobEditMenu.packing', 'setJobPacking', { icon: editStateIcon('Packing') });
 
-/** Another consignment first. */
+/** Puts a consignment off, so that the driver can do another one first. */
 export const deferEntry = (enable = '$root.groupage.data().job().length > 1') =>
   itemEntry('jobEditMenu.deferJob', 'askDeferJob', { enable });
 
 export const packedJobEntries = () => [jobStatusEntry(), packingEntry(), deferEntry()];
 
-/** The entries of `unitEntries` with another way to show that a remark or photos are not asked for. */
+/** Returns the entries of `unitEntries`, with other fields for remark and photos. */
 export function changedUnitEntries(remark: Partial<MenuEntry>, images: Partial<MenuEntry>): MenuEntry[] {
   const [status, remarkEntry, imagesEntry] = unitEntries() as [MenuEntry, MenuEntry, MenuEntry];
   return [status, { ...remarkEntry, ...remark }, { ...imagesEntry, ...images }];

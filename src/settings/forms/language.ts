@@ -1,6 +1,6 @@
 import { entry } from './menu';
 
-/** Chooses a language for the driver or for the customer who signs. Its name is shown as it stands. */
+/** Returns an entry that sets the language of the driver, or of the customer who signs. Its name is not translated. */
 export function languageEntry(whose: 'User' | 'Customer', name: string, code: string) {
   const current = whose === 'User' ? '$root.userLanguage()' : '$root.customerLanguage()';
   return entry({

@@ -1,4 +1,4 @@
-/** One rule for each level of tour data: tours, stops, consignments and units. */
+/** One rule for each level of tour data: tours, stops, consignments and packages. */
 export interface LevelRules {
   pro: string;
   tra: string;

@@ -1,6 +1,6 @@
 import type { FooterEntry } from './footer';
 
-/** One row of a menu. Every field is an expression; an empty text binds nothing. */
+/** A row of a menu. Every field is an expression. An empty text has no effect. */
 export interface MenuEntry {
   caption: string;
   subCaption: string;
@@ -17,7 +17,7 @@ export interface Menu {
   caption: string;
   menuStyle: string;
   entries: MenuEntry[];
-  /** Without it the menu shows a back button. */
+  /** If they are missing, the menu shows a back button. */
   footerEntries?: FooterEntry[];
 }
 

@@ -5,8 +5,8 @@ export const isSettingsTree = (value: unknown): value is SettingsTree =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /**
- * A new tree with the members of both. Objects are merged member by member; every other value of `override`, lists
- * and null among them, takes the place of the one in `base`.
+ * Returns a new tree with the members of both. Objects are merged member by member. Every other value of `override`,
+ * including lists and null, replaces the one in `base`.
  */
 export function mergeSettings(base?: SettingsTree | null, override?: SettingsTree | null): SettingsTree {
   if (!override) return base ?? {};

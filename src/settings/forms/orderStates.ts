@@ -1,10 +1,10 @@
-/** How an item in one order state looks in a list; icon and colour are expressions. */
+/** The icon of an item in this order state. Icon and colour are expressions. */
 export interface OrderStateIcon {
-  /** Those of stops are texts. */
+  /** A text for stops, otherwise a number. */
   orderState: number | string;
   icon: string;
   color: string;
-  /** Jobs only: which of several hits a search takes first. */
+  /** Only for consignments: which of several hits a search prefers. */
   searchPrio?: number;
 }
 

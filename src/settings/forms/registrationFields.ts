@@ -1,6 +1,6 @@
 import { off } from './values';
 
-/** Which fields of the registration the view of a tour shows, and what a driver may change in them. */
+/** The fields of the registration that the view of a tour shows, and whether the driver may change them. */
 export const registrationFields = () => ({
   ...off('useCombinedScanning', 'infoTextVisible'),
   driverIdVisible: true,
@@ -21,7 +21,7 @@ export const registrationFields = () => ({
   ...off('tourNumberCameraScannable', 'tourNumberPreset', 'tourNumberCleared'),
 });
 
-/** What such a view can ask for besides. */
+/** Further fields of this view. */
 export const journeyFields = () => ({
   ...off('registerNewProcess', 'milageEditable'),
   prefillMileage: 'lastMileage',

@@ -10,7 +10,7 @@ export const stopOrder = () => ({
   proSortCriteria: '',
 });
 
-/** The order of an edit list, which can also put what is done last. */
+/** The order of an edit list, which can also have finished entries at its end. */
 export const editListOrder = () => ({
   ...stopOrder(),
   enabled: false,

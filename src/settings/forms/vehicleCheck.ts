@@ -11,10 +11,10 @@ const departureCheck = (trailer: 'yes' | 'no', list: { truck: string; trailer?: 
 
 const truckAndTrailer = departureCheck('yes', { truck: 'truck', trailer: 'trailer' });
 
-/** Call parameters, as a text, of a check that asks for the list of the truck only. */
+/** Returns the call parameters, as a text, of a check that only uses the check list of the lorry. */
 export const truckCheck = (trailer: 'yes' | 'no') => json(departureCheck(trailer, { truck: 'truck' }));
 
-/** Which results the signer of a check can choose, and who signs. */
+/** The results that the signer of a check can choose, and who signs. */
 export const signatureChoices = () => ({
   showStatusOk: true,
   showStatusHOK: false,
@@ -25,7 +25,7 @@ export const signatureChoices = () => ({
   coSigner: false,
 });
 
-/** Starts a departure check. Where a check must not be cancelled, it needs a registered vehicle. */
+/** Starts a departure check. If checks cannot be cancelled, a vehicle has to be registered before. */
 export function vehicleCheckEntry(fields: Partial<MenuEntry> = {}): MenuEntry {
   return entry({
     caption: "'menu.vehicleCheck'",
@@ -37,7 +37,7 @@ export function vehicleCheckEntry(fields: Partial<MenuEntry> = {}): MenuEntry {
   });
 }
 
-/** The menu of a check that is running already: its first entry goes on with the given step result. */
+/** Returns the menu of a check that is already running. Its first entry continues with the given step result. */
 export function vehicleCheckMenu(result: string): Menu {
   const notYet = (caption: string) =>
     entry({ caption, icon: "'mox_icons_infomenu'", enable: 'false', ...routeTo('') });

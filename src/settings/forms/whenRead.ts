@@ -1,4 +1,4 @@
-/** An object with these members, each of which is made when it is first read. */
+/** Returns an object with these members. Each one is made when it is first read. */
 export function whenRead(names: Iterable<string>, make: (name: string) => unknown): Record<string, unknown> {
   const members = {};
   for (const name of names) {

@@ -3,7 +3,7 @@ import { itemEntry } from '../forms/itemMenus';
 import { menu } from '../forms/menu';
 import { orderStateIcons } from '../forms/orderStates';
 
-/** What the next driver's device reads from the screen of this one. */
+/** The data in the QR code of a tour, which the next driver's device scans. */
 const tourCode = `function(){
   var tour = self.groupage.activeData();
   var jobs = self.localDataSetForProcess().job();
@@ -29,7 +29,7 @@ const takeOverFooter = (second = emptyEntry()) => ({
 const tourEntry = (caption: string, result: string, icon: string) =>
   itemEntry(`crossoverTraffic.${caption}`, result, { icon: `'${icon}'`, enable: '' });
 
-/** A tour passes from one driver to another. */
+/** Transfers a tour from one driver to another. */
 export const crossoverTraffic = () => ({
   useManualInput: false,
   useQRBarcode: true,

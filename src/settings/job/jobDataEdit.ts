@@ -3,14 +3,14 @@ import { backEntry, confirmFooter, emptyEntry, footer, okEntry } from '../forms/
 import { menu } from '../forms/menu';
 import { off, on } from '../forms/values';
 
-/** The status says that nothing was handed over. */
+/** Whether the status means that nothing was handed over. */
 const isNegative = `function(){
   var master = item && item.currentStatus.master;
   var flags = master && master.server && master.server.flags;
   return !!flags && flags.negative === true;
 }()`;
 
-/** What was entered, else what was planned. */
+/** Returns an expression: the entered value, or else the planned one. */
 const entered = (field: string) => `current.${field} || target.${field} || 0`;
 const routed = (field: string) => `current.receiverRouting.${field} || null`;
 

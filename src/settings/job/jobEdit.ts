@@ -17,7 +17,7 @@ function menus() {
 
 const packed = () => ({ jobMenus: { jobMenu: { entries: packedJobEntries() } } });
 
-/** A stop is left when it has no consignments, and finished when all are done. */
+/** The driver can leave a stop that has no consignments, and finish one whose consignments are all done. */
 const unloadFooter = () =>
   footer(
     emptyEntry(),
@@ -31,7 +31,7 @@ const unloadFooter = () =>
     },
   );
 
-/** The consignments of a stop, one after the other. */
+/** Lets the driver work on the consignments of a stop, one after the other. */
 export const jobEdit = () =>
   perCheckpoint(
     [

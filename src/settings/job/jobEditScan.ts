@@ -33,7 +33,7 @@ const scanning = () => ({
   userObstacle: 'first',
   userObstacleInputCount: 3,
   obstacleForNonreadableOnly: false,
-  // An expression here, a word in the shared processing.
+  // An expression here, but a plain word in `jobEditShared`.
   chaoticScan: "'ask'",
   arrivalTimeForChaoticScan: true,
   scanBeamAlwaysOn: false,
@@ -84,7 +84,7 @@ function menus(ofJob: MenuEntry[] = [], ofUnit: MenuEntry[] = []) {
   return { ...ofItems, unitMenus: { ...ofItems.unitMenus, unitScanStatusMenu: unitMenu() } };
 }
 
-/** A difference replaces lists whole, and these menus hold nothing else that differs. */
+/** Returns only the entries of these menus, because nothing else in them differs. */
 const menuEntries = (ofJob: MenuEntry[], ofUnit: MenuEntry[]) => ({
   jobMenus: { jobMenu: { entries: ofJob } },
   unitMenus: { unitMenu: { entries: ofUnit } },
@@ -93,11 +93,11 @@ const menuEntries = (ofJob: MenuEntry[], ofUnit: MenuEntry[]) => ({
 const packed = () => menuEntries(packedJobEntries(), looselyAskedEntries());
 const unitsOnly = () => menuEntries([], unitEntries());
 
-/** Units of a consignment that is opened for itself must not be done. */
+/** Whether the consignment can be put off. There must be another one, and none of its packages may be done. */
 const canDefer =
   '$root.groupage.data().job().length > 1 && (!$root.groupage.activeData().unit || $root.groupage.activeData().unit().maxOrderState() < 1090)';
 
-/** Consignments and units of a stop are scanned, or chosen from a list, and get their statuses. */
+/** Lets the driver scan consignments and packages of a stop, or choose them from a list, to set their statuses. */
 export const jobEditScan = () => ({
   ...noList('footerEntriesResultView', 'footerEntriesResultViewQuestion'),
   ...perCheckpoint(

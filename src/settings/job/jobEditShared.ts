@@ -17,7 +17,7 @@ import { noList, off, on } from '../forms/values';
 
 const ALL_DONE = "$root.checkpointsValuesEqual('unitsCntEqual', true)";
 
-/** Tells how many of its units are done; the icon is there when all are. */
+/** Returns the entry of a checkpoint. It shows how many packages are done, with an icon if all of them are. */
 function countedEntry(name: string, result: string, checkpoint: string, enable = 'true') {
   const count = (counter: string) => `$root.checkpoints.${checkpoint}.${counter}()`;
   return entry({
@@ -40,7 +40,7 @@ const jobMenuShared = () => ({
     entry({
       caption: "'jobMenuShared.partFinish'",
       ...stepTo('startPartlyFinish'),
-      // With these blanks, as configurations have it.
+      // Configurations contain this text with exactly these blanks.
       attr: `{'data-mox-params': '{"result":  "startPartlyFinish"  }'}`,
       enable: '$root.checkAndSetPartFinished(true)',
       visible: `!${ALL_DONE}`,

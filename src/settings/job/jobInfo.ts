@@ -2,7 +2,7 @@ import { allBut, perCheckpoint, tourStopsAndService } from '../forms/checkpoints
 import { confirmFooter, okButton } from '../forms/footer';
 import { on } from '../forms/values';
 
-/** All about one consignment. */
+/** Settings of the page with all data of a consignment. */
 export const jobInfo = () => ({
   showImportantNotes: 'exists',
   ...on('showJobData', 'showJobPosInfo'),
@@ -16,7 +16,7 @@ export const jobInfo = () => ({
   viewSettingsAdditionalText: [],
 });
 
-/** @param prefilled a text, not a switch: "true" shows what is stored, "false" 0, "empty" nothing */
+/** @param prefilled "true" shows the stored value, "false" shows 0, and "empty" shows nothing */
 const column = (visible: boolean, prefilled: string, width = '10%') => ({
   visible,
   prefilled,
@@ -38,7 +38,7 @@ export const jobPositionInfo = () =>
     footerEntries: confirmFooter(),
   }));
 
-/** What else is to be told about a consignment. */
+/** Settings for additional information about a consignment. */
 export const additionalJobInfos = () => ({
   footerBtn4: {
     ...okButton('viewAllowNext($element)'),

@@ -19,7 +19,7 @@ const CHECKPOINTS = [
   'NEUTRAL',
 ] as const;
 
-/** From where the load carriers of an entry come: the sender of its consignment, else the address of its stop. */
+/** Returns an expression for the origin of packing: the sender of its consignment, or else the address of its stop. */
 const ofSender = (...fields: string[]) => {
   const join = (address: string) =>
     `$root.concatWithSpace(${fields.map((field) => `${address}.${field}`).join(', ')})`;
@@ -45,7 +45,7 @@ const packingMenu = () => ({
   footerBtn1: backButton(),
 });
 
-/** How load carriers are counted, and what becomes of the difference. */
+/** Settings for counting packing, and for differences between the counts. */
 export const jobPacking = () => ({
   ...off('collectivePacking', 'showSum'),
   packingTextOrder: 'translation-text-id',

@@ -35,7 +35,7 @@ const menuEntry = (name: string, result: string) =>
     click: `function(){$root.step('${result}')};`,
   });
 
-/** Who may allow that less is paid. The stops go along with the call. */
+/** Returns an entry that calls somebody who may accept a lower payment. The call contains the ids of the stops. */
 function contactEntry(name: string, contactType: string) {
   const contact = `$root.getContactForType('${contactType}')[0]`;
   const parameters = `{"result": "startPhoneCall", "resultAddInfo": {"status": "CALL", "level": "tra", "contactType": "${contactType}", "dataIds": `;

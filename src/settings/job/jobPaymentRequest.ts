@@ -1,7 +1,7 @@
 import { deployment } from '../deployment';
 import { quoted } from '../forms/clicks';
 
-/** What a payment terminal is asked, and how its answer is read. */
+/** The requests to a payment terminal, and expressions that read its answers. */
 
 const returnUrl = quoted(deployment.returnLink);
 

@@ -3,7 +3,7 @@ import { backEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/fo
 import { itemEntry } from '../forms/itemMenus';
 import { menu } from '../forms/menu';
 
-/** The reason that the driver gave tells how long he will wait. */
+/** Returns how many minutes the driver will wait, which depends on the reason that they have given. */
 const minutesOfReason = `function(){
   var data = self.groupage.data();
   var task = (self.statusLevel === 'pro' ? data.pro() : data.tra())[0];
@@ -65,7 +65,7 @@ export const driverPause = () => ({
 const styleEntry = (icon: string, click: string) =>
   footerEntry({ enable: 'true', icon: `'mox_icons_${icon}'`, click });
 
-/** How the driver drives, for the last day or week. */
+/** The driving style of the last day or week. */
 export const drivingStyle = () => ({
   footerEntriesList: footer(
     backEntry(),

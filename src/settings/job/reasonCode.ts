@@ -1,7 +1,7 @@
 import { cancelEntry, emptyEntry, footer } from '../forms/footer';
 import { entry } from '../forms/menu';
 
-/** @param reasons by their captions */
+/** @param codes the codes of the reasons, by their captions */
 const reasons = (recType: string, codes: Record<string, string>, caption = 'reasonCode.title') => ({
   entries: Object.entries(codes).map(([reason, code]) =>
     entry({

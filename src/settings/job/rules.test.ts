@@ -41,7 +41,7 @@ test.each([
   expect(check(job)).toBeUndefined();
 });
 
-test('the first number shown is the one that was entered, else the planned one', () => {
+test('a field first shows the number that was entered, or else the planned one', () => {
   const rules = defaultSettings.jobDataEdit.SERVICE;
   const read = (rule: string) =>
     evaluateExpression(rule, { current: job.currentStatus, target: job.target, item: job });
@@ -64,7 +64,7 @@ const row = (value: number | string) => {
   return [cell, cell];
 };
 
-test('less than what is due is discussed with somebody', () => {
+test('the driver has to discuss a payment that is too low', () => {
   const { conditionCallConsultationList, conditionInitTotalPreset, conditionInitTotalEdit } =
     defaultSettings.jobPayment;
   const page = (edited: string, method = 'CASH', entered: number | string = 0) => ({
@@ -89,7 +89,7 @@ test('less than what is due is discussed with somebody', () => {
   expect(evaluateExpression(conditionInitTotalEdit, { self: page('', 'CASH', '12,50') })).toBe('12,50');
 });
 
-test('a payment by card names who pays, and counts when the terminal has a transaction', () => {
+test('a payment by card contains the payer, and succeeds if the terminal has a transaction', () => {
   const { requestObject, requestSuccsess, receiptNoFromResponse } = defaultSettings.jobPayment.ePayment;
   const self = {
     groupage,
@@ -124,7 +124,7 @@ test('a payment by card names who pays, and counts when the terminal has a trans
   expect(read(undefined)).toEqual([false, null]);
 });
 
-test('a call takes the stops along', () => {
+test('a call contains the ids of the stops', () => {
   const [entry] = defaultSettings.jobPayment.paymentConsultationList.entries;
   const $root = { groupage };
   const parameters = evaluateExpression(entry!.attr, { $root })['data-mox-params'];
@@ -134,7 +134,7 @@ test('a call takes the stops along', () => {
   });
 });
 
-test('the reason of a stop tells how long the driver waits', () => {
+test('the reason of a stop determines how long the driver waits', () => {
   const { setDurationTime, reminderWorkflow } = defaultSettings.driverPause;
   const minutes = (code?: string) => {
     data.transaction()[0]!.currentStatus.reasonCode = code ? [Object.assign(new ReasonCode(), { code })] : [];
@@ -152,7 +152,7 @@ test('the reason of a stop tells how long the driver waits', () => {
   expect(call()).toEqual(['transactionSetStatus', '']);
 });
 
-test('the code of a tour tells the next driver what he takes over', () => {
+test('the code of a tour contains its data for the next driver', () => {
   const self = {
     groupage: { activeData: () => data.process()[0] },
     localDataSetForProcess: () => data,

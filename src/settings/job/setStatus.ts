@@ -3,7 +3,7 @@ import { buttonStep } from '../forms/clicks';
 import { disabledButton, emptyEntry, footer, okButton, okEntry } from '../forms/footer';
 import { noList, noText, off, on } from '../forms/values';
 
-/** A consignment with a service code of its own only goes into a chamber of that type. */
+/** Returns "wrongChamber" if the consignment has a service code for another type of chamber. */
 const chamberRule = `function(){
   var type = result.output.type;
   var job = data.getType() === 'unit' ? data.job()[0] : data.getType() === 'job' && data;
@@ -29,7 +29,9 @@ const autoModus = () => ({
   ...noList('genericStatusDialogs', 'followWorkflow'),
 });
 
-/** What is asked before a consignment gets a status, and what the status takes along. */
+/**
+ * Settings for what the driver is asked before a consignment gets a status, and for the data that the status contains.
+ */
 export const jobSetStatus = () => ({
   notes: {
     footerBtn1: { ...disabledButton(), click: buttonStep('prev') },
@@ -40,7 +42,7 @@ export const jobSetStatus = () => ({
     scanStatus: '',
     abortByPreviousJobSetStatus: true,
     setJobStatusAllowed: '',
-    // A text, not a switch.
+    // A text, not a boolean.
     useConfirmStatusFlag: 'true',
     ...noList('copyStatusData'),
     changeJobStatus: '',
@@ -73,14 +75,14 @@ export const jobSetStatus = () => ({
   })),
 });
 
-/** The same for packages. */
+/** Settings for the statuses of packages. */
 export const unitSetStatus = () => ({
   suppressManScanFlag: false,
   ...perCheckpoint(allBut('NEUTRAL'), () => ({
     ...noText('unitScanStatus', 'singleCustomerUnitsStatus'),
     ...noList('copyStatusData'),
     ...noText('changeUnitStatus', 'setUnitStatusAllowed'),
-    // A text, not a switch.
+    // A text, not a boolean.
     consolidationAllowed: 'true',
     checkConditionCallRemark: '',
     validateChamberRule: chamberRule,

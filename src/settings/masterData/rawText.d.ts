@@ -1,4 +1,4 @@
-/** A file that the build takes in as a text. */
+/** A file that the build includes as a text. */
 declare module '*?raw' {
   const text: string;
   export default text;

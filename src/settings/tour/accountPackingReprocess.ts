@@ -8,7 +8,7 @@ const bookingsOfDriver = `function(){
   return { Accounts: { DriverNos: [self.registration.driverId()], ExcludeClosed: true } };
 }()`;
 
-/** Whoever loads takes carriers back, whoever unloads leaves them. */
+/** Fills in the packing of a booking: as taken back if the stop is for loading, otherwise as delivered. */
 const packingOfBooking = `function(){
   if (!masterData.amount || !masterData.packingNo || !masterData.packing || !masterData.packing.length) return;
   var isLoading = self.isCheckpointLoading(self.callParams.checkpoint);
@@ -23,7 +23,7 @@ const packingOfBooking = `function(){
   });
 }()`;
 
-/** Carriers that are still booked to the driver's account. */
+/** Settings for packing that is still booked to the driver's account. */
 export const accountPackingReprocess = () =>
   perCheckpoint(allBut('DOCUMENTATION'), () => ({
     ...noText('accountDestination', 'accountSource', 'checkConditionCallSignature', 'setFollowStatusOnAbort'),

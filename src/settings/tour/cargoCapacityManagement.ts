@@ -1,7 +1,7 @@
 import { emptyEntry, footer, okEntry } from '../forms/footer';
 import { noText } from '../forms/values';
 
-/** What was measured, and the photos of it. */
+/** Adds the measured value and its photos to the status. */
 const measuredStatus = `function(){
   var photos = self.image.nextElement();
   item.currentStatus.storingPosition = self.payment.formatPayment(self.viewMeasuredValue());

@@ -1,4 +1,4 @@
-/** The template that lists them, and the consignments that it lists. */
+/** The template for the list of dangerous goods, and the filter for its consignments. */
 export const jobDangerousGoods = () => ({
   jobDangerousGoodsTemplate: 'masterData/templates/jobInfo/jobDangerousGoods',
   jobFilter: "item.target.hasFlag('DANGEROUS_GOOD') || this.getDangerousGoods(item, 'uni')",

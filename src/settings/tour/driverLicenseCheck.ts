@@ -1,6 +1,6 @@
 import { off } from '../forms/values';
 
-/** What the app does when the check is due: by its severity. */
+/** The actions of the app when the check is due, by its severity. */
 const reactions = (ok: string) => ({
   OK: { action: ok },
   WARNING: { action: 'warn_optional' },

@@ -1,6 +1,6 @@
 import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
 
-/** The first stop at the address that a key names. */
+/** Returns the first stop at the address of the scanned key, or false. */
 const stopOfKey = `function(){
   var id = self.checkedBarcode().output.id;
   return self.groupage.data().transaction().filter(function(stop) {

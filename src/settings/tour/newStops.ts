@@ -26,7 +26,7 @@ const search = () => ({
   radius: 2000, // metres
 });
 
-/** The first place asks the back-end for the address of the position. */
+/** Returns a footer. Its first button asks the back-end for the address of the present position. */
 function positionFooter() {
   const [, ...others] = dataConfirmFooter();
   const ask = footerEntry({

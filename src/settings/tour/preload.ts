@@ -4,7 +4,7 @@ import { groupageSearch, preloadOptions, settledStates } from '../forms/groupage
 import { journeyFields, registrationFields } from '../forms/registrationFields';
 import { noText, off, on } from '../forms/values';
 
-/** What is asked for, and what follows when it is there: the same for a whole tour and for one checkpoint. */
+/** Settings for requesting data, and for what follows. They are the same for a whole tour and for one checkpoint. */
 const request = () => ({
   allowedRefIdLabelBarcodeTypes: [],
   requestMode: "'requestByComObj'",

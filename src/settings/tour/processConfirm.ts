@@ -1,7 +1,7 @@
 import { notesButtons } from '../forms/footer';
 import { noText } from '../forms/values';
 
-/** Of the first vehicle that the tour was planned for. */
+/** Returns a member of the first vehicle for which the tour was planned. */
 const vehicleOfTour = (member: 'vehicleRegNo' | 'vehicleSymbolicName') => `function(){
   var tour = self.groupage.data().process()[0];
   var vehicle = tour && tour.target.vehicleList[0];

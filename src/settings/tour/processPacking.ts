@@ -2,7 +2,7 @@ import { allBut, perCheckpoint } from '../forms/checkpoints';
 import { cancelButton, disabledButton, type FooterButton, okButton } from '../forms/footer';
 import { noText, off, on } from '../forms/values';
 
-/** How the carriers of consignments count for their tour. */
+/** Settings for adding up the packing of consignments for their tour. */
 const rule = (operationExchanged: string, operationDeliver: string) => ({
   operationExchanged,
   operationDeliver,
@@ -10,12 +10,12 @@ const rule = (operationExchanged: string, operationDeliver: string) => ({
   editMandatory: true,
 });
 
-/** Here the name of an operation stands alone. */
+/** In these buttons, `click` is only the name of an operation. */
 const backTo = (click: string): FooterButton => ({ enable: 'true', icon: "'mox_icons_back'", click });
 
 const blankButtons = () => ({ footerBtn2: disabledButton(), footerBtn3: disabledButton() });
 
-/** The load carriers that a whole tour has delivered and taken back. */
+/** The packing that a whole tour has delivered and taken back. */
 export const processPacking = () =>
   perCheckpoint(
     allBut('DOCUMENTATION'),

@@ -5,7 +5,7 @@ import { noText } from '../forms/values';
 import { tourStateIcons } from './transactionListIcons';
 import { LISTED_CHECKPOINTS, tourLines } from './transactionListLines';
 
-/** The ids of all tours of a set, or of those with a stop at one of the checkpoints. */
+/** Returns statements that collect the ids of all tours of a set, or of those with a stop at one of the checkpoints. */
 const idsOfTours = (wish: string, set: string) => `
   var checkpoints = ${wish}.checkpoints || [];
   if (${wish}.process === 'all' || checkpoints.length) {
@@ -57,7 +57,7 @@ export const processMenu = () => ({
 });
 
 export const tourSelect = () => ({
-  // Without the quotes of an expression.
+  // The name of a text, without the quotes of an expression.
   dialogTitle: 'tourSelect.title',
   checkpoints: LISTED_CHECKPOINTS,
   iconListOrderStatesProcess: tourStateIcons(),

@@ -27,7 +27,7 @@ test('a tour is confirmed for its first vehicle, if it has one', () => {
   expect(read()).toEqual(['M-X 1', 'Blue']);
 });
 
-test('a printer gets the papers of the tour, once its code was scanned', () => {
+test('the papers of a tour are printed after the code of the printer was scanned', () => {
   const { keyValuePairs, mappingQRCode } = defaultSettings.tourSignature.tourSignaturePreProcessInfo;
   const self = { registration: { driverId: () => '7' } };
   const QRCode = evaluateExpression(mappingQRCode, { QR: { buID: 'B', printerID: 'P' } });
@@ -40,7 +40,7 @@ test('a printer gets the papers of the tour, once its code was scanned', () => {
   });
 });
 
-test('the measured load and its photos are kept with the status of the tour', () => {
+test('the status of the tour contains the measured load and its photos', () => {
   const photos = [{}];
   const self = {
     viewMeasuredValue: () => '12,5',
@@ -62,7 +62,7 @@ test.each([
   expect(evaluateExpression(rule, { $root, $parent: {} })).toBe(text);
 });
 
-test('an instruction is left by signing it, any other entry of the archive at once', () => {
+test('the driver can leave an instruction only by signing it, but other entries of the archive at once', () => {
   const [back, reset, , ok] = defaultSettings.tachoArchiveLog.footerEntriesInstructionView;
   const enabled = (entry: object, signatureLength = 0, driver = '7') => {
     const $root = {
@@ -133,7 +133,7 @@ test('the tours to sign are the selected ones, or those with a stop at a checkpo
   expect(fromList({ process: 'selected' })).toEqual([id]);
 });
 
-test('carriers that were booked to a driver are left where goods are unloaded, and taken along elsewhere', () => {
+test('packing that was booked to a driver is taken back where goods are loaded, and delivered elsewhere', () => {
   const { enrichJobStatus, request } = defaultSettings.accountPackingReprocess.NEUTRAL;
   const [job] = set.job();
   const registration = { driverId: () => '7' };

@@ -2,14 +2,14 @@ import { allBut, perCheckpoint } from '../forms/checkpoints';
 import { confirmFooter, notesButtons } from '../forms/footer';
 import { noList, noText } from '../forms/values';
 
-/** What a new status asks for besides. */
+/** Further settings for a new status. */
 const further = () => ({
   ...noText('statusEnrichment', 'keyValuePairView'),
   keyValuePairStatus: true,
   ...noList('genericStatusDialogs', 'followWorkflow'),
 });
 
-/** Of stops. */
+/** Settings for the statuses of stops. */
 export function transactionSetStatus() {
   const { footerBtn1, ...buttons } = notesButtons();
   return {
@@ -24,7 +24,7 @@ export function transactionSetStatus() {
   };
 }
 
-/** Of tours. */
+/** Settings for the statuses of tours. */
 export const processSetStatus = () => further();
 
 export const remark = () => ({

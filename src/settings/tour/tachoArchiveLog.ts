@@ -7,7 +7,7 @@ const icons = <Type extends string>(names: Record<Type, string>) => {
   return classes;
 };
 
-/** In the order in which the back-end is asked for them. */
+/** The icons of violations, in the order in which the back-end is asked for their types. */
 const violationIcons = () =>
   icons({
     ACTIVITY_COLLISION: 'collision',
@@ -66,7 +66,10 @@ const specialActivityIcons = () =>
     AVAILABLE: 'document',
   });
 
-/** What a tachograph records, by the device that it concerns. Some are misspelt, as the back-end has them. */
+/**
+ * Returns the types of events and faults that a tachograph records, by the device to which they belong. Some are
+ * misspelt, as at the back-end.
+ */
 const recordedTypes = () => {
   const types: Record<string, string> = {
     GENERAL_EVENTS:
@@ -109,7 +112,7 @@ const webservice = () => ({
 
 const hasUnread = '$root.tachoArchiveLog.tachoArchiveUnreadInstructionList().length > 0';
 
-/** What the office and the tachograph have to say to the driver. */
+/** The tachograph archive: instructions of the office for the driver, and data of the tachograph. */
 export const tachoArchiveLog = () => ({
   enabled: false,
   iconVisible:

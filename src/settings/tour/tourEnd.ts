@@ -3,7 +3,7 @@ import { dataConfirmFooter } from '../forms/footer';
 import { menu } from '../forms/menu';
 import { off, on } from '../forms/values';
 
-/** What becomes of the data in the app when a tour is closed. */
+/** Settings for the data in the app after a tour was closed. */
 const closing = () => ({
   genAddProStatus: '',
   ...off('confirmTourEnd', 'setSYSStatusOnUnprocessedItems', 'setSystemStatus', 'saveAppDb'),
@@ -14,7 +14,7 @@ export const tourEnd = () => ({
   ...closing(),
   forceFinalization: 'true',
   footerEntries: dataConfirmFooter(),
-  // Texts here, numbers at the start of a tour.
+  // These are texts here, but numbers in `tourStart`.
   minOrderStateForTourEnd: '-1',
   maxOrderStateForTourEnd: '-1',
   showTourSummaryTemplate: 'masterData/templates/tourEnd/tourSummary',

@@ -12,7 +12,7 @@ import { jobDangerousGoods } from './dangerousGoods';
 
 const okAlone = (entry: FooterEntry = okEntry()) => footer(emptyEntry(), emptyEntry(), emptyEntry(), entry);
 
-/** What the printer of a depot needs to print the papers of the tour. */
+/** Returns the data that the printer of a depot needs for the papers of the tour. */
 const printJob = `function(){
   if (!QRCode || !process) return null;
   var text = function(value) { return { type: 'text', value: value }; };
@@ -30,7 +30,7 @@ export const tourSignature = () => ({
   showDangerousGoodsConfirmation: 'false',
   showTourPreProcessInfo: 'false',
   showTourBarcodeInfo: 'false',
-  // The quotes belong to it.
+  // With quotes here, but without them in `processConfirm`.
   proCfmStatus: "'CFM'",
   keyValuePareInital: 'false',
   keyValueDangerousGoodsConfirmation: 'false',

@@ -1,7 +1,7 @@
 import { allCheckpoints, perCheckpoint } from '../forms/checkpoints';
 import { noList, off, on } from '../forms/values';
 
-/** What follows when changed tours have come. */
+/** Settings for what follows after an update of the tours. */
 export const tourUpdateResult = () => ({
   showDataChange: 'false',
   autoAcknowledgeTra: false,

@@ -12,7 +12,7 @@ const info = (caption: string, content: string, icon = '', style = '') => ({
   style,
 });
 
-/** The first text of this kind that any consignment has. */
+/** Returns an expression: the first text of this type in any consignment. */
 function firstText(recType: string): string {
   const texts = `$root.getAdditionalTextInfoTextArray($root.groupage.data().job(), '${recType}')`;
   return `${texts}.length > 0 ? ${texts}[0] : ''`;
@@ -49,7 +49,7 @@ const column = (filter: string, content: string, width: number) => ({
   style: `{'width' : '${width}%'}`,
 });
 
-/** The blanks at the ends belong to the texts. */
+/** Configurations contain these texts with the blanks at their ends. */
 const positionInfo = () => ({
   position: column('id !== null', 'id', 15),
   signum: column('signum !== null', 'signum', 10),

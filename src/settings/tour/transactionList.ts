@@ -45,7 +45,7 @@ export const transactionList = () => ({
   iconList: stopIcons(),
   iconListProcess: orderStateIcons(),
   transactionListHeaderStyle: "{'animation': '', 'color': '', 'backgroundColor': ''}",
-  // Without the quotes of an expression.
+  // The name of a text, without the quotes of an expression.
   dialogTitle: 'transactionList.title',
   showProcessInList: true,
   ...off('showCheckpoint', 'showLoadingUnits'),

@@ -2,7 +2,7 @@ import { quoted, stepTo } from '../forms/clicks';
 import { backEntry, cameraScanEntry, type FooterEntry, footerEntry } from '../forms/footer';
 import { entry } from '../forms/menu';
 
-/** As `dataStep`, in the spelling of this list. */
+/** Like `dataStep`, in the spelling of this list. */
 const listStep = (result: string) =>
   `function (data, event) { $root.step(data, event, ${quoted(result)}, null);}`;
 
@@ -50,7 +50,10 @@ const whileSorting = () => [
   }),
 ];
 
-/** The places after "back"; while the driver sorts, others take their room. */
+/**
+ * Returns a footer with a back button and these entries. While the driver sorts the list, there are other buttons
+ * instead.
+ */
 const listFooter = (entries: FooterEntry[]) => ({
   footerEntries: [
     ...[{ ...backEntry(), click: "function() {$root.step('prev')}" }, ...entries].map((place) => ({
@@ -70,7 +73,7 @@ const filterEntry = (colour: string, checkpoint: string) =>
 
 function filterFooter() {
   const { footerEntries } = listFooter([doneEntry(), cameraScanEntry(), checkedInTours()]);
-  // These two stay while the driver sorts.
+  // These two buttons stay while the driver sorts.
   footerEntries[1] = filterEntry('mox-green', 'CARGO_PRECARRIER_LOAD');
   footerEntries[2] = filterEntry('mox-red', 'CARGO_PRECARRIER_UNLOAD');
   return { footerEntries };

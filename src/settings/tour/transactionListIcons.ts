@@ -1,13 +1,13 @@
 import { orderStateIcons } from '../forms/orderStates';
 
-/** The end of the appointment of a stop: today its time, else its date. */
+/** Returns the end of a stop's appointment: the time if it is today, else the date. */
 const appointmentText = `function(self){
   var appointment = self.getAppointmentObject($parent);
   var time = appointment && (appointment.timeTwo || appointment.timeOne);
   return time ? time.format(time.isSame(new Date(), 'day') ? 'LT' : 'L') : '';
 }($root)`;
 
-/** Grey where the stop has nothing of the kind. */
+/** Returns an icon that is grey if the stop has nothing of this kind. */
 const mark = (icon: string, isMissing: string, space = '', text = '') => ({
   icon: `{'mox_icons_${icon}': true, 'mox-icon-xl'${space}: true, 'mox-lightgrey' : ${isMissing}}`,
   text,
@@ -71,7 +71,7 @@ export const checkpointIcons = () => ({
   ],
 });
 
-/** How a tour looks in a list. */
+/** The icons of tours in a list. */
 export const tourStateIcons = () =>
   orderStateIcons(
     [0, "'mox_icons_questionmark'", ''],
@@ -82,7 +82,7 @@ export const tourStateIcons = () =>
     [1100, "'mox_icons_ok'", ''],
   );
 
-/** How a stop looks in it. */
+/** The icons of stops in a list. */
 export const stopStateIcons = () =>
   orderStateIcons(
     ['0', "'mox_icons_plus'", ''],

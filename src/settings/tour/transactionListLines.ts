@@ -1,7 +1,7 @@
 export const LISTED_CHECKPOINTS =
   'NEUTRAL, GROUPAGE_SERVICE_DELIVERY, GROUPAGE_SERVICE_PICKUP, CARGO_PRECARRIER_LOAD, CARGO_PRECARRIER_UNLOAD, CARGO_CARRIER_LOAD, CARGO_CARRIER_UNLOAD, SERVICE, GROUPAGE_SERVICE_PICKUP_EMPTIES, GROUPAGE_SERVICE_DELIVERY_EMPTIES, GROUPAGE_SERVICE_HD_DELIVERY, GROUPAGE_SERVICE_HD_PICKUP, GROUPAGE_SERVICE_HD_PICKUP_RETURNS';
 
-/** A line of a row: a text, and the values that it names. */
+/** A line of a row: a text, and the values of its placeholders. */
 const line = (i18n = '', options = '') => ({ i18n, 'i18n-options': options });
 
 const stopLine = (i18n = '', css = '') => ({ ...line(i18n), css });

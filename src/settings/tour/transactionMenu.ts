@@ -10,7 +10,7 @@ const hasJobs = '$root.groupage.data().job().length > 0';
 const when = (condition: string) =>
   `(${condition}) && ($root.callParams && $root.callParams.enableMenuEntries !== undefined ? $root.callParams.enableMenuEntries : true)`;
 
-/** A stop that is done can be opened again where the stop list says so. */
+/** Returns an expression: whether the stop list allows the driver to open a finished stop again. */
 const reworking = (checkpoint: string) =>
   `$root.getSettings('transactionList.${checkpoint}.enableReworking')`;
 
@@ -113,7 +113,10 @@ const loadingUnitStatusMenu = () => {
   };
 };
 
-/** The copy of a stop gets the next number; a longer number is no such one. */
+/**
+ * Sets the label of the copy of a stop: with the next number at its end, or with "_2" if there is none. A number of
+ * more than nine digits belongs to the label itself.
+ */
 const nextLabel = `function(){
   var label = item.target.refIdLabel;
   var numbered = /^(.*_)(\\d{1,9})$/.exec(label);

@@ -1,6 +1,6 @@
 import { noList } from '../forms/values';
 
-/** The device moves to another vehicle. */
+/** Settings for moving the device to another vehicle. */
 export const reassignDevice = () => ({
   enable: true,
   blockExecutionCondition: 'self.registration.userName()',

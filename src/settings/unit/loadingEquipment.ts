@@ -1,7 +1,7 @@
 import { backEntry, cancelEntry, emptyEntry, footer, okEntry, signedEntry } from '../forms/footer';
 import { signaturePad } from '../forms/signaturePad';
 
-/** Load carriers that are exchanged with a partner, outside of a tour. */
+/** Packing that is exchanged with a partner, outside of a tour. */
 export const loadingEquipment = () => {
   const { canvasResolution, canvasSize } = signaturePad();
   return {

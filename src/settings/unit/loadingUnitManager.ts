@@ -56,7 +56,7 @@ const views = () => ({
   },
 });
 
-/** Swap bodies, semi-trailers and containers: what is recorded of them, and what is fetched. */
+/** Settings for loading units: which data the driver enters, and which are requested. */
 export const loadingUnitManager = () => ({
   menus: {},
   ...perCheckpoint(CHECKPOINTS, () => ({

@@ -8,7 +8,7 @@ const ownBranch = `{
   withLastRequestTime: true
 }`;
 
-/** Equipment of a branch that is no loading unit. */
+/** Miscellaneous items of a branch. */
 export const miscItem = () =>
   perCheckpoint(
     allBut(

@@ -1,4 +1,4 @@
-/** Whether a page opens for notifications that other apps of the device have. */
+/** Whether a page opens for notifications of other apps. */
 export const systemNotifications = () => ({
   chat: { showPopUp: false },
   sms: { showPopUp: false },

@@ -1,4 +1,4 @@
-/** A picture that the build takes in as a data URL. */
+/** A picture that the build includes as a data URL. */
 declare module '*.png?inline' {
   const dataUrl: string;
   export default dataUrl;

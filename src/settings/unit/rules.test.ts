@@ -10,14 +10,14 @@ import { defaultSettings } from '../defaultSettings';
 
 const [job] = makeTourTasks([dayTour]).job();
 
-test('a device asks for the items of its branch, and for all without one', () => {
+test('a device requests the items of its branch, or all items if it has none', () => {
   const { filter } = defaultSettings.core.masterData.miscItems;
   const branchFilterOf = (branch: string) =>
     evaluateExpression(filter, { self: { registration: { getBranch: () => branch } } }).branchFilter;
   expect([branchFilterOf('12'), branchFilterOf('')]).toEqual([['12'], undefined]);
 });
 
-test('a code for the legitimation counts for its consignment only', () => {
+test('a legitimation code is only valid for its consignment', () => {
   const { mappingQRBarcode, validationQRCode } =
     defaultSettings.signature.GROUPAGE_SERVICE_DELIVERY.legitimationControl;
   const self = { groupage: { data: () => ({ job: () => [job] }) } };
@@ -26,7 +26,7 @@ test('a code for the legitimation counts for its consignment only', () => {
       self,
       mappedLegimitationQRCode: evaluateExpression(mappingQRBarcode, { QRCode }),
     });
-  // Without a code of its own no scan proves anything.
+  // If the consignment has no code, none is valid.
   expect(isValid(null)).toBe(false);
   job!.target.authorizationCode = '42';
   expect(isValid({ B: '42', S: job!.target.refIdLabel })).toBe(true);
@@ -41,7 +41,7 @@ describe('a wheel loader', () => {
     CARGO_PRECARRIER_UNLOAD: unload,
   } = defaultSettings.wheelLoader;
 
-  /** The members that the wheel loader's page adds to its view model, by their values. */
+  /** Returns a view model with the members that the wheel loader's page adds. */
   const makePage = (values: Record<string, unknown> = {}) => {
     const names =
       'selectedGranulation viewSelectedMiscItem completeVolume remainingLoad currentLoad weighingAmount scaleWeighingAmount scaleCurrentLoad scaleLastLiftWeight scaleLoadingShovel scaleWeighingUnit scaleWeightingError scaleErrorMessage scaleStatusMessage mdMiscItems scaleStatus setTimerActive orderInProgress';
@@ -78,7 +78,7 @@ describe('a wheel loader', () => {
     expect(evaluateExpression(checkResetScale, { self: makePage(), userName, dateTime })).toBe(expected);
   });
 
-  test('begins with what was ordered, and when unloading with what is there already', () => {
+  test('begins with the ordered weight, and when unloading also with the weight that is already there', () => {
     const gravel = Object.assign(new MiscItem(), { label: '7' });
     gravel.keyValuePairs = { Koernung: { type: 'text', value: '0/16' } };
     order({ Koernung: '0/16', Tagesnummer: '7', NettoZielgewicht: '20' });
@@ -115,7 +115,7 @@ describe('a wheel loader', () => {
     ['W', 'F', true, 'HUB', 1],
     ['W', 'F', false, '', 0],
   ])(
-    'counts a lift when the scale says %s after "%s" (timer: %s): "%s"',
+    'counts a lift if the scale reports %s after "%s" (timer: %s): "%s"',
     (scaleStatus, lastScaleStatus, timer, status, resets) => {
       const self = makePage({ setTimerActive: timer });
       expect(evaluateExpression(load.jobStatusCondition, { self, scaleStatus, lastScaleStatus })).toBe(

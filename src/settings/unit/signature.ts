@@ -14,7 +14,7 @@ import { signaturePad } from '../forms/signaturePad';
 import { noText, off, on } from '../forms/values';
 import electronicSignature from './electronicSignature.png?inline';
 
-/** The driver holds the device again, and nothing is signed yet. */
+/** Whether the screen is turned to the driver again, and nothing is signed yet. */
 const isUnsigned = '!$root.device.deviceScreenTurned() && !$root.signature.signatureAvailable()';
 
 const cancelUnsignedEntry = () =>
@@ -51,7 +51,7 @@ const readIdCode = `{
   name: QRCode && QRCode.N ? QRCode.N : null
 }`;
 
-/** The code was made for this consignment. */
+/** Whether the scanned code belongs to this consignment. */
 const isCodeOfJob = `function(){
   var target = self.groupage.data().job()[0].target;
   var code = mappedLegimitationQRCode;
@@ -79,7 +79,7 @@ const legitimationControl = () => ({
   ),
 });
 
-/** How a customer signs for a consignment. */
+/** Settings for the signature of a customer. */
 export const signature = () =>
   perCheckpoint(['GROUPAGE_SERVICE_PICKUP', 'GROUPAGE_SERVICE_DELIVERY'], () => ({
     showAdressInfo: false,
@@ -130,7 +130,7 @@ export const signature = () =>
     footerSignatureSummaryEntries: signatureFooter(),
   }));
 
-/** The same for the room in which a stop keeps its pallets. */
+/** Settings for the signature for the room in which a stop stores its pallets. */
 export const palletsStorageRoomSignature = () =>
   perCheckpoint(tourStopsAndService, () => ({
     showAdressInfo: false,

@@ -1,6 +1,6 @@
 import { noText, off } from '../forms/values';
 
-/** How the app for a terminal's host is started. */
+/** Settings for starting the terminal emulation, which is another app. */
 export const terminalEmulation = () => ({
   packageName: 'com.wavelink.velocity',
   ...noText('launchUri', 'profileName'),

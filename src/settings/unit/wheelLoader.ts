@@ -26,7 +26,7 @@ const isIdle = "!$root.orderInProgress() && $root.scaleStatus() !== 'Z'";
 const canEnd =
   "!$root.setTimerActive() && $root.orderInProgress() && $root.scaleStatus() !== 'Z' && $root.scaleStatus() !== 'F'";
 
-/** @param orderInProgress what the choice makes of the order; unset: nothing */
+/** @param orderInProgress whether an order is in progress after this choice; missing if that does not change */
 const choice = (result: string, enable: string, visible = 'true', orderInProgress?: boolean) =>
   entry({
     caption: `'wheelLoader.menu.${result}'`,
@@ -69,7 +69,7 @@ function registration() {
 
 const LARGE = "'mox-text-bold mox-font-xxl'";
 
-/** A wheel loader fills an order shovel by shovel, and its scale counts along. */
+/** Settings for a wheel loader, which loads an order shovel by shovel while its scale adds up the weight. */
 export const wheelLoader = () => ({
   checkResetScale: needsReset,
   ...perCheckpoint(

@@ -1,11 +1,15 @@
-/** What the wheel loader's page computes, as texts that a configuration can replace. `self` is the page's view model. */
+/** Expressions of the wheel loader's page, which a configuration can replace. `self` is the view model of the page. */
 
 export const needsReset = `function(){
   var isOld = dateTime && new Date(dateTime).getTime() + 30 * 60000 < new Date().getTime();
   return userName !== self.registration.userName() || !!isOld;
 }()`;
 
-/** Shows the granulation that was ordered, and hands the ordered weight on. */
+/**
+ * Shows the ordered granulation.
+ *
+ * @param takeWeights statements that use the ordered `weight`
+ */
 const readOrder = (takeWeights: string) => `function(){
   var job = self.groupage.activeData();
   if (!job) return;
@@ -105,14 +109,14 @@ const withUnit = (weight: string) => `Number(${weight}).toFixed(2) + (self.scale
 
 export const loadedText = (weight: string) => withUnit(`self.${weight}()`);
 
-/** Red when there is too much already. */
+/** Returns an expression for the missing weight, which is red if there is already too much. */
 export const missingText = (weight: string) => `function(){
   var weight = ${weight};
   var text = ${withUnit('weight')};
   return weight < 0 ? '<font color="red">' + text + '</font>' : text;
 }()`;
 
-/** Green when the shovel can be emptied. */
+/** Returns an expression for the weight in the shovel, which is green while the shovel can be emptied. */
 export const shovelText = (lifts: string) => `function(){
   var text = ${withUnit('self.scaleLoadingShovel()')};
   if (self.scaleStatus() === 'F') text = '<font color="green">' + text + '</font>';
