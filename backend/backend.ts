@@ -4,17 +4,17 @@
  */
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { createCommands, obey } from './commands';
-import { keepTours } from './keptTours';
+import { CheckFileWriter } from './checkFileWriter';
+import { createCommands, runCommand } from './commands';
+import { MessageFileWriter } from './messageFileWriter';
 import type { Operation } from './operation';
 import { operations } from './operations';
 import { PageFiles } from './pageFiles';
+import { persistState } from './persistState';
 import { Pushes } from './pushes';
-import { ReceivedChecks } from './receivedChecks';
-import { ReceivedMessages } from './receivedMessages';
-import { ReceivedTours } from './receivedTours';
-import { ReceivedTracks } from './receivedTracks';
 import { Services } from './services';
+import { TourFileWriter } from './tourFileWriter';
+import { TrackFileWriter } from './trackFileWriter';
 
 export interface BackendOptions {
   /** The folder of the built app. */
@@ -48,10 +48,10 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   const folder = options.receivedFolder;
   const received = folder
     ? {
-        checks: new ReceivedChecks(folder, log),
-        messages: new ReceivedMessages(folder, log),
-        tours: new ReceivedTours(folder, log),
-        tracks: new ReceivedTracks(folder, log),
+        checks: new CheckFileWriter(folder, log),
+        messages: new MessageFileWriter(folder, log),
+        tours: new TourFileWriter(folder, log),
+        tracks: new TrackFileWriter(folder, log),
       }
     : {};
   const services = new Services(
@@ -62,7 +62,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   );
   const files = new PageFiles(options.appFolder, options.liveReload ?? false);
   const pushes = new Pushes(services.state.devices, log);
-  if (folder) keepTours(folder, services.state);
+  if (folder) persistState(folder, services.state);
   services.state.dispatcher.onChange = () => pushes.push({ RecType: 'ORDER' });
   const commands = createCommands(services.state, pushes);
 
@@ -74,7 +74,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
       const operation = SERVICES.exec(url.pathname)?.[1];
       const command = commands.get(url.pathname);
       if (operation) await services.respond(operation, url, request, response);
-      else if (request.method === 'POST' && command) await obey(command, request, response);
+      else if (request.method === 'POST' && command) await runCommand(command, request, response);
       else if (!(await files.respond(url.pathname, request, response))) {
         log(`${request.method} ${url.pathname}: there is no such thing here`);
         response.writeHead(404).end();

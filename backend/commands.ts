@@ -56,7 +56,7 @@ function parse(body: string): Body {
 }
 
 /** Runs a command. It accepts only JSON, because other websites cannot send JSON here without permission. */
-export async function obey(command: Command, request: IncomingMessage, response: ServerResponse) {
+export async function runCommand(command: Command, request: IncomingMessage, response: ServerResponse) {
   if (request.headers['content-type'] !== 'application/json') {
     response.writeHead(415).end('The content type has to be application/json, as "curl --json" has it\n');
     return;

@@ -1,5 +1,5 @@
 /** Settings, texts and the answers of training mode, for other apps that share this code. */
-import { everyLevel } from '../src/settings/forms/levels';
+import { everyLevel } from '../src/settings/builders/levels';
 import { imageCapture } from '../src/settings/imageCapture';
 import captions from './captions.json';
 import { Dispatcher } from './dispatcher';
@@ -41,7 +41,7 @@ const olderDriveTime = {
 };
 
 /** Returns the tours of today for training mode, and an update that adds a pickup. */
-function practiseTours({ dispatcher }: BackendState) {
+function createTrainingTours({ dispatcher }: BackendState) {
   const practice = new Dispatcher();
   practice.tours = dispatcher.tours;
   const tours = practice.planFor();
@@ -53,7 +53,7 @@ function practiseTours({ dispatcher }: BackendState) {
 }
 
 async function trainingData(state: BackendState): Promise<object> {
-  const { tours, update } = practiseTours(state);
+  const { tours, update } = createTrainingTours(state);
   const ofTours = (GroupageService: object) => ({ data: { Response: { GroupageService } } });
   const ask = async (operations: Record<string, Operation>, operation: string, Reqdata: object) => ({
     data: await operations[operation]!({ operation, parameters: { Reqdata }, headers: {} }, state),

@@ -1,6 +1,6 @@
-import { type Addressee, dayChanges, reroute } from './dayChanges';
 import { DeviceAnswers } from './deviceAnswers';
 import { type HostLevel, type HostTask, type HostTours, hostLists, hostTours, NEUTRAL } from './hostTours';
+import { type Addressee, planChanges, reroute } from './planChanges';
 import { invalid, notFound } from './refusal';
 import { dayTour, itemOf, type PlannedTour } from './tours';
 
@@ -82,14 +82,14 @@ export class Dispatcher {
   }
 
   /** @param change names of changes, each with the id of a task: `{ remove: 'T4711-4-1' }` */
-  change(change: { [Name in keyof typeof dayChanges]?: string }): void {
+  change(change: { [Name in keyof typeof planChanges]?: string }): void {
     let { tours } = this;
     const changes = Object.entries(change);
-    const names = Object.keys(dayChanges);
+    const names = Object.keys(planChanges);
     if (changes.length === 0) throw invalid(`A change is one of ${names.join(', ')}`);
     for (const [name, id] of changes) {
       if (!names.includes(name)) throw notFound(`change ${name}, only ${names.join(', ')}`);
-      tours = dayChanges[name as keyof typeof dayChanges](tours, id, this.allTours);
+      tours = planChanges[name as keyof typeof planChanges](tours, id, this.allTours);
     }
     this.tours = tours;
   }
@@ -102,7 +102,7 @@ export class Dispatcher {
   }
 
   /** Stores a status that a device has reported. */
-  learn(id: string, value: string, time: string): void {
+  storeStatus(id: string, value: string, time: string): void {
     this.reported.set(id, { value, time });
   }
 

@@ -1,4 +1,4 @@
-import type { ReceivedMessages } from './receivedMessages';
+import type { MessageFileWriter } from './messageFileWriter';
 import { invalid } from './refusal';
 
 export interface HostMessage {
@@ -53,7 +53,7 @@ export class Mailbox {
   private readonly receipts = new Map<number, Receipt>();
   private lastNumber = 0;
 
-  constructor(private readonly received?: ReceivedMessages) {
+  constructor(private readonly received?: MessageFileWriter) {
     this.write('Tor 3', 'Heute bitte an Tor 3 laden.');
   }
 
@@ -94,7 +94,7 @@ export class Mailbox {
   async add(messages: readonly HostMessage[]): Promise<{ MessageId: string; EntryMessageId: string }[]> {
     for (const message of messages) {
       this.keep(message, 'POSTED');
-      await this.received?.tell(message);
+      await this.received?.write(message);
     }
     return messages.map(({ MessageId }) => ({ MessageId, EntryMessageId: entryIdOf(MessageId) }));
   }

@@ -1,11 +1,11 @@
 import type { IncomingHttpHeaders } from 'node:http';
+import type { CheckFileWriter } from './checkFileWriter';
 import type { VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
 import type { Dispatcher } from './dispatcher';
 import type { Mailbox } from './mailbox';
-import type { ReceivedChecks } from './receivedChecks';
-import type { ReceivedTracks } from './receivedTracks';
 import type { Reports } from './reports';
+import type { TrackFileWriter } from './trackFileWriter';
 
 export interface ServiceRequest {
   /** The name of the operation, such as "VehicleCheck/json/SetVehicleCheckResultList". */
@@ -29,8 +29,8 @@ export interface BackendState {
   /** The results of vehicle checks, without duplicates. */
   readonly vehicleChecks: VehicleCheck[];
   /** Writes the results into readable files. */
-  readonly receivedChecks?: ReceivedChecks;
-  readonly receivedTracks?: ReceivedTracks;
+  readonly checkFileWriter?: CheckFileWriter;
+  readonly trackFileWriter?: TrackFileWriter;
 }
 
 /** Returns the content of the answer without its envelope, usually a `Result`. */

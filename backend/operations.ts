@@ -70,8 +70,8 @@ export const operations: Record<string, Operation> = {
     mailbox.mark(parameters.Reqdata.TextMessageList, parameters.Reqdata.SynchronizationData);
     return {};
   },
-  'GeoData/json/SetGeoPosition': async ({ parameters }, { receivedTracks }) => {
-    await receivedTracks?.tell(parameters.Reqdata);
+  'GeoData/json/SetGeoPosition': async ({ parameters }, { trackFileWriter }) => {
+    await trackFileWriter?.write(parameters.Reqdata);
     return {};
   },
   'Reporting/json/SaveFailedWebserviceCall': ({ parameters }, { refusals, log }) => {
@@ -94,15 +94,15 @@ export const operations: Record<string, Operation> = {
   },
   'VehicleCheck/json/SetVehicleCheckResultList': async (
     { parameters },
-    { vehicleChecks, receivedChecks },
+    { vehicleChecks, checkFileWriter },
   ) => {
     const checks: VehicleCheck[] = parameters.Reqdata.VehicleCheckList.VehicleCheckResultElement;
-    for (const check of checks) await receivedChecks?.keep(check);
+    for (const check of checks) await checkFileWriter?.write(check);
     vehicleChecks.push(...checks);
     return {};
   },
   'ItemCheck/json/SetItemCheckResultList': async (request, state) => {
-    for (const check of request.parameters.Reqdata.ItemCheckList) await state.receivedChecks?.keep(check);
+    for (const check of request.parameters.Reqdata.ItemCheckList) await state.checkFileWriter?.write(check);
     return keep('ItemCheckList')(request, state);
   },
   'Damage/json/GetDamageStatusReport': ({ parameters }, { vehicleChecks }) => ({

@@ -17,7 +17,7 @@ export interface PushedRecord {
 }
 
 const ADDRESS = /^\/DataServices\/\w+\/ws\/controlChannel$/;
-const LONGEST_WAIT = 5000;
+const TIMEOUT = 5000;
 /** The code of the WebSocket protocol for a rejected connection. */
 const POLICY_VIOLATION = 1008;
 
@@ -57,7 +57,7 @@ export class Pushes {
       this.log(`A device gets no pushes yet: ${reason}`);
       socket.close(POLICY_VIOLATION);
     };
-    const waiting = setTimeout(refuse, LONGEST_WAIT, 'It says nothing');
+    const waiting = setTimeout(refuse, TIMEOUT, 'It says nothing');
     socket.on('close', () => {
       clearTimeout(waiting);
       this.greetings.delete(socket);

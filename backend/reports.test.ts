@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { Dispatcher } from './dispatcher';
-import { ReceivedTours } from './receivedTours';
 import { type HostStatuses, Reports } from './reports';
+import { TourFileWriter } from './tourFileWriter';
 
 const at = (time: string) => new Date(`2026-12-24T${time}`).toISOString();
 const status = (Value: string, time: string, StatusAddInfo: object = {}) => ({
@@ -28,7 +28,7 @@ test('the reports about a tour are written into a readable file, with their pict
   const folder = await mkdtemp(join(tmpdir(), 'received-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   const lines: string[] = [];
-  const reports = new Reports(new Dispatcher(), new ReceivedTours(folder, (line) => lines.push(line)));
+  const reports = new Reports(new Dispatcher(), new TourFileWriter(folder, (line) => lines.push(line)));
   await reports.take(null, [delivered]);
   const [text, picture, ...others] = (await readdir(folder)).sort();
   expect([text, others]).toEqual(['2026-12-24_tour_4711.txt', []]);

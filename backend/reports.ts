@@ -1,8 +1,8 @@
 import { isAnswer } from './deviceAnswers';
 import type { Dispatcher } from './dispatcher';
 import { type HostLevel, hostLists, idsOf } from './hostTours';
-import type { ReceivedTours } from './receivedTours';
 import { notFound } from './refusal';
+import type { TourFileWriter } from './tourFileWriter';
 
 interface StatusDetails {
   ContainerRefId?: string;
@@ -46,7 +46,7 @@ export interface ReportedStatus extends KnownTask {
 }
 
 /** A processing. `refId` is the `RefId` of its tour, or null if the processing has ended. */
-export type OpenOrEnded = [identifier: string, refId: string | null];
+export type ProcessingState = [identifier: string, refId: string | null];
 
 /** The new tasks and statuses of a request. */
 export interface Report {
@@ -115,11 +115,11 @@ export class Reports {
   /** Open processings: the `refId` of the tour, by identifier. */
   readonly processings = new Map<string, string>();
   onReport?: (report: Report) => void;
-  onProcessing?: (...processing: OpenOrEnded) => void;
+  onProcessing?: (...processing: ProcessingState) => void;
 
   constructor(
     private readonly dispatcher: Dispatcher,
-    private readonly received?: ReceivedTours,
+    private readonly received?: TourFileWriter,
   ) {}
 
   /** Stores new tasks and statuses. Returns the added tasks and their parents, with their ids. */
@@ -137,10 +137,10 @@ export class Reports {
       added: [...placed.values()].filter(({ id }) => !known.has(id)),
       statuses: reported.map(([status]) => status),
     };
-    this.learn(report);
+    this.addReport(report);
     this.onReport?.(report);
     for (const [status, pictures] of reported)
-      if (!isAnswer(status.value)) await this.received?.tell(status, pictures);
+      if (!isAnswer(status.value)) await this.received?.write(status, pictures);
     const answer: HostElements = {};
     for (const level of levels)
       answer[hostLists[level]] = (additions?.[hostLists[level]] ?? []).map(({ MappingId }) => ({
@@ -150,14 +150,14 @@ export class Reports {
     return answer;
   }
 
-  learn({ device, added, statuses }: Report): void {
+  addReport({ device, added, statuses }: Report): void {
     this.added.push(...added);
     for (const status of statuses) {
       const { id, value, time } = status;
       if (isAnswer(value)) this.dispatcher.answersOf(device).take(id, value);
       else {
         this.statuses.push(status);
-        this.dispatcher.learn(id, value, time);
+        this.dispatcher.storeStatus(id, value, time);
       }
     }
   }
@@ -173,7 +173,7 @@ export class Reports {
     if (missing !== undefined) throw notFound(`task ${missing}`);
   }
 
-  setProcessing(...processing: OpenOrEnded): void {
+  setProcessing(...processing: ProcessingState): void {
     const [identifier, refId] = processing;
     if (refId === null) this.processings.delete(identifier);
     else this.processings.set(identifier, refId);

@@ -2,17 +2,17 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
+import type { CheckFileWriter } from './checkFileWriter';
 import { Devices } from './devices';
 import { Dispatcher } from './dispatcher';
 import { Mailbox } from './mailbox';
+import type { MessageFileWriter } from './messageFileWriter';
 import type { BackendState, Operation, ServiceRequest } from './operation';
 import { openOperations } from './operations';
-import type { ReceivedChecks } from './receivedChecks';
-import type { ReceivedMessages } from './receivedMessages';
-import type { ReceivedTours } from './receivedTours';
-import type { ReceivedTracks } from './receivedTracks';
 import { Refusal } from './refusal';
 import { Reports } from './reports';
+import type { TourFileWriter } from './tourFileWriter';
+import type { TrackFileWriter } from './trackFileWriter';
 
 /** An answer that a test prepares, to replace the one of the operation. */
 export interface PreparedAnswer {
@@ -65,10 +65,10 @@ export class Services {
     private readonly log: (line: string) => void,
     private readonly isOpen: boolean,
     received: {
-      checks?: ReceivedChecks;
-      messages?: ReceivedMessages;
-      tours?: ReceivedTours;
-      tracks?: ReceivedTracks;
+      checks?: CheckFileWriter;
+      messages?: MessageFileWriter;
+      tours?: TourFileWriter;
+      tracks?: TrackFileWriter;
     } = {},
   ) {
     const dispatcher = new Dispatcher();
@@ -81,8 +81,8 @@ export class Services {
       refusals: new Map(),
       log,
       vehicleChecks: [],
-      receivedChecks: received.checks,
-      receivedTracks: received.tracks,
+      checkFileWriter: received.checks,
+      trackFileWriter: received.tracks,
     };
   }
 

@@ -1,7 +1,7 @@
-import type { Addressee } from './dayChanges';
 import type { Dispatcher, HostUpdate, Search } from './dispatcher';
 import { type HostTask, type HostTours, hostLists, hostTours, idsOf } from './hostTours';
 import type { Operation } from './operation';
+import type { Addressee } from './planChanges';
 import { dayTour } from './tours';
 
 interface StateFilter {
@@ -133,7 +133,7 @@ const reads: Record<string, TourRead> = {
  * Adds a number to each new or deleted task and each status, as order management requires. Tasks that the device
  * already has get none, because they are only included as parents.
  */
-function numberNews(update: HostUpdate, isKnown: (task: HostTask) => boolean): HostUpdate {
+function addSyncIds(update: HostUpdate, isKnown: (task: HostTask) => boolean): HostUpdate {
   let lastNumber = 0;
   const number = (tours: HostTours, mark: (task: HostTask, syncId: number) => HostTask): HostTours => {
     const marked = { ...tours };
@@ -159,7 +159,7 @@ const orderManagement: Record<string, TourRead> = {
   ...reads,
   GetGroupageServiceForDevice: ({ PlanningDate, DataPreload }, dispatcher, ofDevice, device = '') => {
     const update = dispatcher.updateFor(device, isFor(ofDevice), DataPreload, PlanningDate);
-    return { Response: numberNews(update, ({ TaskId }) => dispatcher.answersOf(device).knows(TaskId)) };
+    return { Response: addSyncIds(update, ({ TaskId }) => dispatcher.answersOf(device).knows(TaskId)) };
   },
 };
 

@@ -16,7 +16,7 @@ export interface EventSource<E> {
 }
 
 /** A record that the app only passes on. Only the native side and the screens that use it know its members. */
-export type PassedOn = Record<string, unknown>;
+export type OpaqueRecord = Record<string, unknown>;
 
 // --- App and device ---
 
@@ -89,8 +89,8 @@ interface DeviceEvents {
   timeZoneChanged: { timeZone?: string };
   screenOff: unknown;
   userPresent: unknown;
-  velocityIntent: PassedOn;
-  callDisconnected: PassedOn;
+  velocityIntent: OpaqueRecord;
+  callDisconnected: OpaqueRecord;
 }
 
 export interface DevicePlugin extends EventSource<DeviceEvents> {
@@ -110,7 +110,7 @@ export interface DevicePlugin extends EventSource<DeviceEvents> {
     packageName?: string;
     packageNames?: string[];
   }): Promise<void>;
-  launchQorBrowser(request: PassedOn & { profileName: string; url: string }): Promise<void>;
+  launchQorBrowser(request: OpaqueRecord & { profileName: string; url: string }): Promise<void>;
   vibrate(request: { duration: number; amplitude?: number }): Promise<void>;
   launchProglovePairing(): Promise<void>;
   saveLogcat(): Promise<void>;
@@ -200,7 +200,7 @@ export interface MdmPlugin extends EventSource<MdmEvents> {
   createStagingToken(): Promise<string>;
   setMsRdcAutoFillInPassword(password: string): Promise<void>;
   moveToOtherServer(backendUrl: string, testRun: boolean): Promise<unknown>;
-  fixConfiguration(config: PassedOn): Promise<void>;
+  fixConfiguration(config: OpaqueRecord): Promise<void>;
   fixConnection(request: { backendUrl?: string }): Promise<void>;
   setAirplaneModeEnabled(enabled: boolean): Promise<void>;
   setWifiEnabled(enabled: boolean): Promise<void>;
@@ -231,7 +231,7 @@ export interface MdmPlugin extends EventSource<MdmEvents> {
 export interface StorePlugin {
   getDeviceNo(): Promise<string>;
   getJWK(): Promise<JsonWebKey>;
-  getSettings(): Promise<PassedOn>;
+  getSettings(): Promise<OpaqueRecord>;
   setSettings(settings: object): Promise<void>;
   startUpdate(request: { version: string; force: boolean }): Promise<void>;
 }
@@ -441,7 +441,7 @@ export interface ControlChannelPlugin extends EventSource<ControlChannelEvents> 
 
 export interface NavigationPlugin
   extends EventSource<{ license: { navigationDeviceId: string }; destinationReached: unknown }> {
-  configure(config: PassedOn): Promise<void>;
+  configure(config: OpaqueRecord): Promise<void>;
   getPackageInfo(): Promise<{ packageName: string; versionName: string }>;
   startNavigation(request: { target?: object; simulate: boolean }): Promise<void>;
   stopNavigation(): Promise<void>;
@@ -476,7 +476,7 @@ export interface ScannerPlugin extends EventSource<{ scan: Scan; providerReady: 
 }
 
 export interface CameraPlugin extends EventSource<{ takePicture: unknown; previewLost: unknown }> {
-  configure(config: PassedOn): Promise<void>;
+  configure(config: OpaqueRecord): Promise<void>;
   startPreview(rect: { x: number; y: number; width: number; height: number; fill: boolean }): Promise<void>;
   stopPreview(): Promise<void>;
   showPreview(): Promise<void>;
@@ -495,7 +495,7 @@ export interface NfcReading {
 }
 
 export interface NfcPlugin extends EventSource<{ read: NfcReading }> {
-  enableReader(options: PassedOn & { type: string }): Promise<void>;
+  enableReader(options: OpaqueRecord & { type: string }): Promise<void>;
   disableReader(): Promise<void>;
   enableHCE(options: { type: string; data: unknown }): Promise<void>;
   disableHCE(): Promise<void>;
@@ -516,7 +516,7 @@ export interface TransponderPlugin extends EventSource<{ info: TransponderInfo }
 }
 
 export interface DimensioningPlugin {
-  measure(): Promise<PassedOn>;
+  measure(): Promise<OpaqueRecord>;
 }
 
 // --- Sound, speech, keyboard ---
@@ -605,7 +605,7 @@ type BluetoothEvent =
   | 'headsetConnectionLost'
   | 'headsetConnectionState';
 
-interface BluetoothEvents extends Record<BluetoothEvent, PassedOn> {
+interface BluetoothEvents extends Record<BluetoothEvent, OpaqueRecord> {
   adapterState: BluetoothAdapterState;
 }
 
@@ -613,8 +613,8 @@ export interface BluetoothPlugin extends EventSource<BluetoothEvents> {
   setAdapterEnabled(enabled: boolean): Promise<void>;
   getDeviceAddress(): Promise<string>;
   getDeviceName(): Promise<string>;
-  getBondedDevices(): Promise<PassedOn[]>;
-  getFoundDevices(): Promise<PassedOn[]>;
+  getBondedDevices(): Promise<OpaqueRecord[]>;
+  getFoundDevices(): Promise<OpaqueRecord[]>;
   removeBond(address: string): Promise<void>;
   removeAllBonds(): Promise<void>;
   startSearch(): Promise<void>;
@@ -652,12 +652,12 @@ export interface SerialPortPlugin extends EventSource<SerialPortEvents> {
   close(request: { deviceName: string }): Promise<void>;
 }
 
-export interface PrinterPlugin extends EventSource<{ state: PassedOn }> {
+export interface PrinterPlugin extends EventSource<{ state: OpaqueRecord }> {
   print(uri: string): Promise<void>;
 }
 
-export interface PaymentPlugin extends EventSource<{ response: PassedOn }> {
-  sendRequest(request: PassedOn): Promise<PassedOn>;
+export interface PaymentPlugin extends EventSource<{ response: OpaqueRecord }> {
+  sendRequest(request: OpaqueRecord): Promise<OpaqueRecord>;
 }
 
 /** Electronic consignment notes; times are ISO 8601 texts. */

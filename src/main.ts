@@ -1,7 +1,7 @@
 import { MoxMain } from './application/moxMain';
 import { provideServices } from './application/providedServices';
 import { watchStart } from './application/startFailure';
-import { followNewVersions } from './application/updateWorker';
+import { enableAutomaticUpdates } from './application/updateWorker';
 import { getBaseConfig, mox } from './contracts/mox';
 import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate } from './core/userPackage';
 import { startViewBinding } from './core/viewBinding';
@@ -34,7 +34,7 @@ async function start(): Promise<void> {
 
 const { debug, serviceWorker, warnReload } = getBaseConfig().env;
 // Comes first, because a new version may fix an error that prevents this one from starting.
-if (serviceWorker) followNewVersions(warnReload);
+if (serviceWorker) enableAutomaticUpdates(warnReload);
 mox.reportToConsole = debug;
 mox.disableWebserviceCompression = debug;
 startViewBinding();

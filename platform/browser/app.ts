@@ -1,8 +1,8 @@
 import { getBaseConfig } from '../../src/contracts/mox';
 import type { PluginFactory } from '../bridge';
 import type { AppVersion } from '../plugins';
-import { unavailable, withoutEffect } from './missing';
 import { checkPermissions, requestPermissions } from './permissions';
+import { noop, throwUnavailable } from './unsupported';
 
 /** The app is in the foreground while its page is visible. */
 export const app: PluginFactory = (emit) => {
@@ -16,12 +16,12 @@ export const app: PluginFactory = (emit) => {
     requestPermissions: ({ permissions }: { permissions: string[] }) => requestPermissions(permissions),
     // In a browser, there is no older installation with data to be read.
     getLegacyLocalStorage: () => ({}),
-    clearLegacyLocalStorage: withoutEffect,
-    setDebuggingEnabled: withoutEffect,
-    getIntoForeground: withoutEffect,
-    goToBackground: withoutEffect,
-    terminate: unavailable,
-    clearUserData: unavailable,
-    simulateTouch: unavailable,
+    clearLegacyLocalStorage: noop,
+    setDebuggingEnabled: noop,
+    getIntoForeground: noop,
+    goToBackground: noop,
+    terminate: throwUnavailable,
+    clearUserData: throwUnavailable,
+    simulateTouch: throwUnavailable,
   };
 };

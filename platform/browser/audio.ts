@@ -1,5 +1,5 @@
 import type { PluginFactory } from '../bridge';
-import { unavailable } from './missing';
+import { throwUnavailable } from './unsupported';
 
 const VOLUME_STEP = 0.1;
 
@@ -45,7 +45,7 @@ export const audio: PluginFactory = (emit) => {
     },
     /** Sets the volume of all sounds, which belong to the stream "music". A page cannot change other volumes. */
     setVolume(request: { stream: string; volume: number }) {
-      if (request.stream !== 'music') unavailable();
+      if (request.stream !== 'music') throwUnavailable();
       const steps: Record<number, number> = { 101: VOLUME_STEP, [-1]: -VOLUME_STEP };
       const step = steps[request.volume];
       volume = Math.min(1, Math.max(0, step ? volume + step : request.volume / 100));

@@ -6,7 +6,7 @@ import { CameraPreview, type PictureLimits, type PreviewPlace } from './cameraPr
 const chooser = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
 
 /** Milliseconds to wait for a picture of the camera, or for a chosen file after the driver has come back. */
-const LONGEST_WAIT = 3000;
+const TIMEOUT = 3000;
 
 /** Lets the driver choose a picture. Resolves with undefined if they choose none. */
 function chooseFile(): Promise<File | undefined> {
@@ -21,9 +21,8 @@ function chooseFile(): Promise<File | undefined> {
     // may also touch the page before the camera opens, or while the photo is still on its way. So a touch only counts
     // if the page has the focus some seconds later, and no photo has arrived by then.
     const awaitTouch = () => window.addEventListener('pointerdown', leave, { once: true });
-    const leave = () =>
-      setTimeout(() => (document.hasFocus() ? resolve(undefined) : awaitTouch()), LONGEST_WAIT);
-    setTimeout(awaitTouch, LONGEST_WAIT);
+    const leave = () => setTimeout(() => (document.hasFocus() ? resolve(undefined) : awaitTouch()), TIMEOUT);
+    setTimeout(awaitTouch, TIMEOUT);
   });
 }
 
@@ -94,7 +93,7 @@ export const camera: PluginFactory = (emit) => {
         () => true,
         () => false,
       );
-      if (await waitAtMost(LONGEST_WAIT, waiting, false)) return { image: seen.takePicture(limits) };
+      if (await waitAtMost(TIMEOUT, waiting, false)) return { image: seen.takePicture(limits) };
       emit('previewLost');
       return { image: '' };
     },

@@ -1,6 +1,6 @@
 import { fitSize } from '../../src/core/pictures';
-import { unavailable } from './missing';
 import { findTorch } from './torch';
+import { throwUnavailable } from './unsupported';
 
 export interface PreviewPlace {
   x: number;
@@ -75,7 +75,7 @@ export class CameraPreview {
 
   async toggleLight(): Promise<void> {
     const [track] = (await this.opening).getVideoTracks();
-    const switchLight = findTorch(track) ?? unavailable();
+    const switchLight = findTorch(track) ?? throwUnavailable();
     await switchLight(!this.isLit);
     this.isLit = !this.isLit;
   }
@@ -113,7 +113,7 @@ export class CameraPreview {
 
   private async open(): Promise<MediaStream> {
     // Browsers only offer the camera to pages with a secure address (https).
-    if (!navigator.mediaDevices) unavailable();
+    if (!navigator.mediaDevices) throwUnavailable();
     const stream = await navigator.mediaDevices.getUserMedia({
       video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
     });

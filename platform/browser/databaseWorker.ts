@@ -1,10 +1,10 @@
 import { mox } from '../../src/contracts/mox';
 import { PromiseHolder } from '../../src/core/promiseHolder';
 import type { ArgumentRecord } from '../bridge';
-import type { KeptAnswers } from '../sqlite/keptAnswers';
 import type { CallDatabase } from '../sqlite/operations';
-import type { Answer, CallFailure, Offer, Question } from '../sqlite/workerMessages';
-import { answerEarly } from './earlyAnswers';
+import type { StartupCache } from '../sqlite/startupCache';
+import type { CacheMessage, CallFailure, WorkerAnswer, WorkerCall } from '../sqlite/workerMessages';
+import { answerFromCache } from './answerFromCache';
 
 /**
  * Whether this page was reloaded. Then it does not use the stored answers of the last run, because wrong ones can be
@@ -14,12 +14,12 @@ import { answerEarly } from './earlyAnswers';
 const wasLoadedAgain = performance.navigation.type === performance.navigation.TYPE_RELOAD;
 
 function startWorker(): CallDatabase {
-  const waiting = new Map<number, { call: Question['call']; holder: PromiseHolder<ArgumentRecord> }>();
+  const waiting = new Map<number, { call: WorkerCall['call']; holder: PromiseHolder<ArgumentRecord> }>();
   let calls = 0;
   let broken: CallFailure | undefined;
-  let kept: KeptAnswers | undefined;
+  let kept: StartupCache | undefined;
 
-  const onMessage = ({ data }: MessageEvent<Answer | Offer>) => {
+  const onMessage = ({ data }: MessageEvent<WorkerAnswer | CacheMessage>) => {
     if ('kept' in data) {
       kept = data.kept;
       return;
@@ -50,7 +50,7 @@ function startWorker(): CallDatabase {
     const holder = new PromiseHolder<ArgumentRecord>();
     const id = calls++;
     waiting.set(id, { call, holder });
-    worker.postMessage({ id, call } satisfies Question);
+    worker.postMessage({ id, call } satisfies WorkerCall);
     return holder.promise;
   };
 
@@ -58,18 +58,18 @@ function startWorker(): CallDatabase {
    * Replaces a worker that still waits for the database engine. The new one loads the engine again and gets all open
    * calls.
    */
-  const loadAnew = () => {
+  const reloadEngine = () => {
     worker.terminate();
     broken = undefined;
     worker = follow(new Worker('browser/worker.js', { type: 'module', name: 'app' }));
     mox.databaseWorker = worker;
-    for (const [id, { call }] of waiting) worker.postMessage({ id, call } satisfies Question);
+    for (const [id, { call }] of waiting) worker.postMessage({ id, call } satisfies WorkerCall);
   };
-  return answerEarly(
+  return answerFromCache(
     callWorker,
     () => (wasLoadedAgain ? undefined : kept),
     () => location.reload(),
-    loadAnew,
+    reloadEngine,
   );
 }
 

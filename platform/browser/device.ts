@@ -1,7 +1,7 @@
 import { waitAtMost } from '../../src/core/waitAtMost';
 import type { PluginFactory } from '../bridge';
 import type { DeviceInfo } from '../plugins';
-import { unavailable, withoutEffect } from './missing';
+import { noop, throwUnavailable } from './unsupported';
 
 /**
  * Addresses that may be opened. Others are refused, because a "javascript:" address in a message would run in this
@@ -10,11 +10,13 @@ import { unavailable, withoutEffect } from './missing';
 const LAUNCHABLE = /^(https?|mailto|tel|sms|geo):/i;
 
 /** Milliseconds to wait for the size of the storage. Some browsers first add up all stored files. */
-const LONGEST_COUNT = 1000;
+const STORAGE_SIZE_TIMEOUT = 1000;
 /** The size of the storage. It is requested while the app is still loading. */
-const storage = waitAtMost(LONGEST_COUNT, Promise.resolve(navigator.storage?.estimate?.()), undefined).catch(
-  withoutEffect,
-);
+const storage = waitAtMost(
+  STORAGE_SIZE_TIMEOUT,
+  Promise.resolve(navigator.storage?.estimate?.()),
+  undefined,
+).catch(noop);
 
 /**
  * Returns the id of this browser. It has to be long, because the ids of requests and messages contain its last
@@ -45,7 +47,7 @@ async function getDeviceInfo(): Promise<DeviceInfo> {
 
 function launchUri({ uri }: { uri: string }): void {
   const scheme = LAUNCHABLE.exec(uri.trim())?.[1];
-  if (!scheme) unavailable();
+  if (!scheme) throwUnavailable();
   if (!/^http/i.test(scheme)) {
     // The system opens such an address in another app, and this page stays.
     location.assign(uri);
@@ -71,7 +73,7 @@ function createScreenLock() {
     return lock;
   };
   // The browser ends the lock when the page is hidden.
-  document.addEventListener('visibilitychange', () => renew().catch(withoutEffect));
+  document.addEventListener('visibilitychange', () => renew().catch(noop));
   return async ({ enabled }: { enabled: boolean }) => {
     wanted = enabled;
     await renew();
@@ -84,14 +86,14 @@ export const device: PluginFactory = () => ({
   launchUri,
   setKeepScreenOnEnabled: createScreenLock(),
   vibrate: ({ duration }: { duration: number }) => void navigator.vibrate?.(duration),
-  setHardwareAccelerationEnabled: withoutEffect,
-  setScreenBrightnessLevel: withoutEffect,
-  setScreenOrientation: withoutEffect,
-  openSystemSettings: unavailable,
-  installPackage: unavailable,
-  killBackgroundProcesses: unavailable,
-  launchPackage: unavailable,
-  launchQorBrowser: unavailable,
-  launchProglovePairing: unavailable,
-  saveLogcat: unavailable,
+  setHardwareAccelerationEnabled: noop,
+  setScreenBrightnessLevel: noop,
+  setScreenOrientation: noop,
+  openSystemSettings: throwUnavailable,
+  installPackage: throwUnavailable,
+  killBackgroundProcesses: throwUnavailable,
+  launchPackage: throwUnavailable,
+  launchQorBrowser: throwUnavailable,
+  launchProglovePairing: throwUnavailable,
+  saveLogcat: throwUnavailable,
 });

@@ -4,7 +4,7 @@ import type { PermissionStates } from '../plugins';
  * Milliseconds to wait for the user's answer, because the start of the app waits for it and a prompt can stay open for
  * ever.
  */
-const LONGEST_WAIT = 5000;
+const TIMEOUT = 5000;
 
 interface Permission {
   getState(): Promise<string>;
@@ -51,7 +51,7 @@ const permissions: Record<string, Permission> = {
 async function request({ getState, ask }: Permission): Promise<string> {
   const state = await getState();
   if (state === 'granted' || !ask) return state;
-  const waiting = new Promise<never>((_, reject) => setTimeout(reject, LONGEST_WAIT));
+  const waiting = new Promise<never>((_, reject) => setTimeout(reject, TIMEOUT));
   return Promise.race([ask(), waiting]).then(() => 'granted', getState);
 }
 

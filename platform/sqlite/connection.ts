@@ -20,15 +20,15 @@ const SETTINGS = [
 ];
 
 /** Statements that switch the write-ahead log on, and let each commit wait until its data are on the disk. */
-const LOG_SETTINGS = ['PRAGMA journal_mode = wal', 'PRAGMA synchronous = full'];
+const WAL_SETTINGS = ['PRAGMA journal_mode = wal', 'PRAGMA synchronous = full'];
 
 /**
  * The most pages that stay in the write-ahead log while the database is not used. If a part of the log cannot be read,
  * everything after it is lost.
  */
-const LONGEST_LOG = 50;
+const MAX_WAL_PAGES = 50;
 /** Milliseconds after the last change until the write-ahead log is shortened, so that no call waits for that. */
-const REST = 1000;
+const IDLE_TIME = 1000;
 
 /** Matches a text that contains only blanks, semicolons and comments. */
 const NOTHING_MORE = /^(?:[\s;]|--[^\n]*(?:\n|$)|\/\*(?:[^*]|\*(?!\/))*\*\/)*$/;
@@ -46,8 +46,8 @@ export class Connection {
   /** Whether a call has begun a transaction that no call has ended. After an error, the engine may have ended it. */
   private begun = false;
   private rowsAdded = false;
-  private hasLog = false;
-  private rest?: ReturnType<typeof setTimeout>;
+  private hasWal = false;
+  private idleTimer?: ReturnType<typeof setTimeout>;
   private readonly file: DatabaseFile;
 
   constructor(
@@ -56,7 +56,7 @@ export class Connection {
   ) {
     this.file = new DatabaseFile(sqlite3, database);
     for (const setting of SETTINGS) database.exec(setting);
-    if (Number(database.selectValue('PRAGMA schema_version')) > 0) this.startLog();
+    if (Number(database.selectValue('PRAGMA schema_version')) > 0) this.startWal();
     const { SQLITE_INSERT, sqlite3_update_hook } = sqlite3.capi;
     sqlite3_update_hook(
       this.pointer,
@@ -89,7 +89,7 @@ export class Connection {
   }
 
   close(): void {
-    clearTimeout(this.rest);
+    clearTimeout(this.idleTimer);
     this.database.close();
   }
 
@@ -185,10 +185,10 @@ export class Connection {
    * Switches the write-ahead log on. A new database gets it after its first commit, because a full storage has room for
    * the new content only once, not also in a log.
    */
-  startLog(): void {
+  startWal(): void {
     try {
-      for (const setting of LOG_SETTINGS) this.database.exec(setting);
-      this.hasLog = true;
+      for (const setting of WAL_SETTINGS) this.database.exec(setting);
+      this.hasWal = true;
     } catch {
       // It is tried again after the next commit. A damaged database can still be read without a log.
     }
@@ -203,25 +203,25 @@ export class Connection {
     this.begun = false;
     const { size } = this.file;
     try {
-      if (this.hasLog) this.takePlace();
+      if (this.hasWal) this.reserveSpace();
       this.database.exec('COMMIT');
     } catch (error) {
-      if (this.hasLog) this.file.shorten(size);
+      if (this.hasWal) this.file.shorten(size);
       // If the transaction stayed open, no later one could begin.
       this.rollback();
       this.overwriteFailed();
       throw error;
     }
-    if (!this.hasLog) this.startLog();
-    clearTimeout(this.rest);
-    this.rest = setTimeout(() => this.shortenLog(), REST);
+    if (!this.hasWal) this.startWal();
+    clearTimeout(this.idleTimer);
+    this.idleTimer = setTimeout(() => this.shortenWal(), IDLE_TIME);
   }
 
   /**
    * Makes the database file large enough for everything that is in the log. Otherwise a full storage could not move the
    * pages from the log to the database. The log would never become empty, and would use all room that becomes free.
    */
-  private takePlace(): void {
+  private reserveSpace(): void {
     const [pages, pageSize] = ['page_count', 'page_size'].map((name) =>
       Number(this.database.selectValue(`PRAGMA ${name}`)),
     );
@@ -233,7 +233,7 @@ export class Connection {
    * committed.
    */
   private overwriteFailed(): void {
-    if (!this.hasLog) return;
+    if (!this.hasWal) return;
     try {
       this.database.exec('PRAGMA user_version = 0');
     } catch {
@@ -242,7 +242,7 @@ export class Connection {
   }
 
   /** Moves the pages of the log to the database file if there are more than `longest`. */
-  private shortenLog(longest = LONGEST_LOG): void {
+  private shortenWal(longest = MAX_WAL_PAGES): void {
     try {
       const [, pages, moved] = this.database.selectArray('PRAGMA wal_checkpoint(NOOP)') as number[];
       if (pages! - moved! > longest) this.database.exec('PRAGMA wal_checkpoint');
@@ -255,6 +255,6 @@ export class Connection {
     this.begun = false;
     if (this.inTransaction) this.database.exec('ROLLBACK');
     // On a full storage, this makes room in the log for the next attempt.
-    this.shortenLog(0);
+    this.shortenWal(0);
   }
 }

@@ -1,14 +1,14 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { PLACE_FAILED, PLACE_LOST } from '../../src/device/sqlite/errors';
+import { CORRUPTION_MESSAGE, IO_ERROR_MESSAGE } from '../../src/device/sqlite/errors';
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
-import type { AnswerKeeper } from './answerKeeper';
 import { Connection } from './connection';
+import type { StartupCacheWriter } from './startupCacheWriter';
 
 /** Stores the files of the databases. */
 export interface Storage {
   open(name: string): Database;
   /** Returns whether a part of the database cannot be read any more, although others can. */
-  isWorn?(name: string): boolean;
+  hasBadSectors?(name: string): boolean;
   /** Returns the file of a database, even if it is damaged. */
   read(name: string): Uint8Array<ArrayBuffer>;
   remove(name: string): void;
@@ -21,7 +21,7 @@ export class SQLiteEngine {
   constructor(
     private readonly sqlite3: Sqlite3Static,
     private readonly storage: Storage,
-    private readonly answerKeeper?: AnswerKeeper,
+    private readonly startupCacheWriter?: StartupCacheWriter,
   ) {}
 
   open(name: string): Connection {
@@ -30,7 +30,7 @@ export class SQLiteEngine {
     const database = this.storage.open(name);
     try {
       const connection = new Connection(this.sqlite3, database);
-      connection.beforeCommit(() => this.answerKeeper?.forget(name));
+      connection.beforeCommit(() => this.startupCacheWriter?.forget(name));
       this.connections.set(name, connection);
       return connection;
     } catch (error) {
@@ -45,7 +45,7 @@ export class SQLiteEngine {
   }
 
   delete(name: string): void {
-    this.answerKeeper?.forget(name);
+    this.startupCacheWriter?.forget(name);
     this.close(name);
     this.storage.remove(name);
   }
@@ -58,10 +58,10 @@ export class SQLiteEngine {
   execute(request: ExecuteRequest): ResultEntry[] {
     const connection = this.get(request.name);
     const results = connection.execute(request);
-    const failures = results.filter(({ message }) => message?.includes(PLACE_FAILED));
-    if (failures.length > 0 && this.storage.isWorn?.(request.name))
-      for (const failure of failures) failure.message = PLACE_LOST;
-    this.answerKeeper?.take(request, results, connection);
+    const failures = results.filter(({ message }) => message?.includes(IO_ERROR_MESSAGE));
+    if (failures.length > 0 && this.storage.hasBadSectors?.(request.name))
+      for (const failure of failures) failure.message = CORRUPTION_MESSAGE;
+    this.startupCacheWriter?.take(request, results, connection);
     return results;
   }
 

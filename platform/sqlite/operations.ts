@@ -2,13 +2,17 @@ import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { isDamage, isStorageFailure } from '../../src/device/sqlite/errors';
 import { LOG_DATABASE } from '../../src/device/sqlite/plugin';
 import type { ArgumentRecord } from '../bridge';
-import type { AnswerKeeper } from './answerKeeper';
 import { SQLiteEngine, type Storage } from './engine';
 import { ReportStore } from './reportStore';
+import type { StartupCacheWriter } from './startupCacheWriter';
 
 /** Returns the operations of the plugins "SQLite" and "Reporting". All of them are synchronous. */
-export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answerKeeper?: AnswerKeeper) {
-  const engine = new SQLiteEngine(sqlite3, storage, answerKeeper);
+export function createOperations(
+  sqlite3: Sqlite3Static,
+  storage: Storage,
+  startupCacheWriter?: StartupCacheWriter,
+) {
+  const engine = new SQLiteEngine(sqlite3, storage, startupCacheWriter);
   let reportStore: ReportStore | undefined;
   let limits: ArgumentRecord | undefined;
   const openStore = () => {
@@ -37,7 +41,7 @@ export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answe
       export: ({ name }) => engine.export(name),
       execute: (request) => engine.execute(request),
       /** Called after the first page. The answers to later queries are not stored for the next start. */
-      endStart: () => answerKeeper?.end(),
+      endStart: () => startupCacheWriter?.end(),
     },
     Reporting: {
       configure(given) {

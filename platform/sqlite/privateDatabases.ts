@@ -1,17 +1,21 @@
-import type { AnswerFile } from './answerFile';
-import { AnswerKeeper } from './answerKeeper';
-import { loadSQLite } from './library';
+import { loadSQLite } from './loadSQLite';
 import { type CallDatabase, createCallDatabase, createOperations } from './operations';
 import { openPrivateStorage } from './privateStorage';
+import type { StartupCacheFile } from './startupCacheFile';
+import { StartupCacheWriter } from './startupCacheWriter';
 
 async function openDatabases(
   engine: Promise<WebAssembly.Module>,
-  answerFile: Promise<AnswerFile>,
+  startupCacheFile: Promise<StartupCacheFile>,
   firstName: string,
 ) {
-  const [sqlite3, file] = await Promise.all([loadSQLite(engine), answerFile]);
-  const answerKeeper = new AnswerKeeper(file, firstName);
-  const operations = createOperations(sqlite3, await openPrivateStorage(sqlite3, firstName), answerKeeper);
+  const [sqlite3, file] = await Promise.all([loadSQLite(engine), startupCacheFile]);
+  const startupCacheWriter = new StartupCacheWriter(file, firstName);
+  const operations = createOperations(
+    sqlite3,
+    await openPrivateStorage(sqlite3, firstName),
+    startupCacheWriter,
+  );
   try {
     if (firstName) operations.SQLite.open({ name: firstName });
   } catch {
@@ -23,9 +27,9 @@ async function openDatabases(
 /** @param firstName the database that the app opens first; empty if that is unknown */
 export const openPrivateDatabases = (
   engine: Promise<WebAssembly.Module>,
-  answerFile: Promise<AnswerFile>,
+  startupCacheFile: Promise<StartupCacheFile>,
   firstName: string,
-): CallDatabase => createCallDatabase(openDatabases(engine, answerFile, firstName));
+): CallDatabase => createCallDatabase(openDatabases(engine, startupCacheFile, firstName));
 
 async function openInMemory(engine: Promise<WebAssembly.Module>) {
   const [sqlite3, { createMemoryStorage }] = await Promise.all([

@@ -1,10 +1,10 @@
 import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { PLACE_FAILED } from '../../src/device/sqlite/errors';
-import { FILE_PATIENCE, PLACE_PATIENCE } from '../../src/device/sqlite/patience';
+import { IO_ERROR_MESSAGE } from '../../src/device/sqlite/errors';
+import { FILES_TIMEOUT, SECTOR_TIMEOUT } from '../../src/device/sqlite/timeouts';
 import type { SyncFile } from '../syncFile';
+import { type Folder, findBadSectors, readName, repairFiles } from './badSectors';
+import { openWithRetries } from './databaseLock';
 import type { Storage } from './engine';
-import { openWhenFree } from './exclusiveUse';
-import { type Folder, findLost, mendFiles, readName } from './lostPlaces';
 
 /**
  * The number of files that are prepared. The app has two databases, which need two files each, and for a moment three.
@@ -15,13 +15,13 @@ const FILES = 8;
 const NAME = 'databases';
 
 /** The number of attempts to open the files. After that, everything that cannot be read counts as lost. */
-const TRIES = Math.ceil(FILE_PATIENCE / PLACE_PATIENCE);
+const TRIES = Math.ceil(FILES_TIMEOUT / SECTOR_TIMEOUT);
 
 /**
  * The beginning of a file name. At each start, the engine creates such a file and deletes it, to test how the browser
  * closes files.
  */
-const LOOK = '.opfs-sahpool-sync-check-';
+const TEST_FILE_PREFIX = '.opfs-sahpool-sync-check-';
 
 /** Opens the folder of the databases. Rejects at the very first start, when there is none. */
 const openFolder = async (root: FileSystemDirectoryHandle) =>
@@ -39,16 +39,16 @@ async function findFile(root: FileSystemDirectoryHandle): Promise<FileSystemFile
  * Makes the engine test an existing file instead of a new one. A full browser refuses new files, although the app has
  * all files that it needs.
  */
-function lookAtKnownFile(): void {
+function testExistingFile(): void {
   const { prototype } = FileSystemDirectoryHandle;
   const { getFileHandle, removeEntry } = prototype;
   let known: FileSystemFileHandle | undefined;
   prototype.getFileHandle = async function (name, options) {
-    if (name.startsWith(LOOK)) known = await findFile(this);
-    return (name.startsWith(LOOK) && known) || getFileHandle.call(this, name, options);
+    if (name.startsWith(TEST_FILE_PREFIX)) known = await findFile(this);
+    return (name.startsWith(TEST_FILE_PREFIX) && known) || getFileHandle.call(this, name, options);
   };
   prototype.removeEntry = async function (name, options) {
-    if (!(name.startsWith(LOOK) && known)) await removeEntry.call(this, name, options);
+    if (!(name.startsWith(TEST_FILE_PREFIX) && known)) await removeEntry.call(this, name, options);
   };
 }
 
@@ -58,7 +58,7 @@ type OpenFile = (this: FileSystemFileHandle) => Promise<SyncFile>;
  * Returns a set that collects all files that the engine opens from now on. They are checked for lost sectors, but
  * cannot be opened again for that, because the engine keeps them open.
  */
-function holdFiles(): Set<SyncFile> {
+function collectOpenedFiles(): Set<SyncFile> {
   const prototype = FileSystemFileHandle.prototype as unknown as { createSyncAccessHandle: OpenFile };
   const { createSyncAccessHandle } = prototype;
   const files = new Set<SyncFile>();
@@ -88,8 +88,8 @@ function openDatabase(files: SAHPoolUtil, name: string): Database {
  * @param firstName the database that the app opens first; empty if that is unknown
  */
 export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: string): Promise<Storage> {
-  lookAtKnownFile();
-  const held = holdFiles();
+  testExistingFile();
+  const held = collectOpenedFiles();
   const options = {
     name: NAME,
     initialCapacity: FILES,
@@ -110,7 +110,7 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
       if (firstName) first = openDatabase(files, firstName);
     } catch (error) {
       // The app gets other errors when it opens the database.
-      if (tries <= TRIES && String(error).includes(PLACE_FAILED)) {
+      if (tries <= TRIES && String(error).includes(IO_ERROR_MESSAGE)) {
         files.pauseVfs();
         throw error;
       }
@@ -118,10 +118,10 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
     return files;
   };
   const openMended = (): Promise<SAHPoolUtil> =>
-    openWhenFree(open).catch(async (error) => {
+    openWithRetries(open).catch(async (error) => {
       const folder = await openFolder(await navigator.storage.getDirectory()).catch(() => undefined);
       if (!folder || tries > TRIES) throw error;
-      if (await mendFiles(folder, tries === TRIES)) tries++;
+      if (await repairFiles(folder, tries === TRIES)) tries++;
       return openMended();
     });
   const files = await openMended();
@@ -134,14 +134,14 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
       first = undefined;
       return opened;
     },
-    isWorn(name) {
+    hasBadSectors(name) {
       if (reading === 'works') {
         reading = 'fails';
         setTimeout(() => {
           reading = 'fails for long';
-        }, PLACE_PATIENCE);
+        }, SECTOR_TIMEOUT);
       }
-      const isLost = (file: SyncFile) => readName(file) === `/${name}` && findLost(file).length > 0;
+      const isLost = (file: SyncFile) => readName(file) === `/${name}` && findBadSectors(file).length > 0;
       return reading === 'fails for long' && Array.from(held).some(isLost);
     },
     read: (name) => files.exportFile(`/${name}`) as Uint8Array<ArrayBuffer>,

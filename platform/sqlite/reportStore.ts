@@ -93,7 +93,7 @@ export class ReportStore {
     const reportFields = ['timestamp', 'level', 'tags', 'module', 'function', 'text', 'errorCode', 'values'];
     this.reports = new EntryTable(database, 'reports', reportFields);
     this.stats = new EntryTable(database, 'stats', ['reason', 'timestamp', 'data']);
-    connection.startLog();
+    connection.startWal();
   }
 
   /** Whether the database is still open. It is closed when the log is deleted to make room. */

@@ -1,21 +1,21 @@
 /** Runs the databases in a worker, so that they do not block the page. */
 import engineFile from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url';
-import { AnswerFile } from './answerFile';
-import { takeLock } from './exclusiveUse';
+import { acquireLock } from './databaseLock';
 import type { CallDatabase } from './operations';
-import type { Answer, Offer, Question } from './workerMessages';
+import { StartupCacheFile } from './startupCacheFile';
+import type { CacheMessage, WorkerAnswer, WorkerCall } from './workerMessages';
 
 const page = globalThis as unknown as Worker & { name: string };
 
-async function openAnswerFile(): Promise<AnswerFile> {
-  await takeLock();
-  return AnswerFile.open();
+async function openCacheFile(): Promise<StartupCacheFile> {
+  await acquireLock();
+  return StartupCacheFile.open();
 }
 
 /** The stored answers. Undefined in a preview, whose databases are only in memory. */
-const answerFile = page.name === 'preview' ? undefined : openAnswerFile();
+const startupCacheFile = page.name === 'preview' ? undefined : openCacheFile();
 // The app gets the error when it calls a database.
-answerFile?.catch(() => undefined);
+startupCacheFile?.catch(() => undefined);
 
 let databases: Promise<CallDatabase> | undefined;
 let isLoaded = false;
@@ -27,7 +27,9 @@ function openDatabases(): Promise<CallDatabase> {
   if (databases) return databases;
   const engine = WebAssembly.compileStreaming(fetch(engineFile));
   databases = import('./privateDatabases').then(({ openPrivateDatabases, openPreviewDatabases }) =>
-    answerFile ? openPrivateDatabases(engine, answerFile, page.name) : openPreviewDatabases(engine),
+    startupCacheFile
+      ? openPrivateDatabases(engine, startupCacheFile, page.name)
+      : openPreviewDatabases(engine),
   );
   Promise.all([engine, databases]).then(
     () => {
@@ -42,17 +44,17 @@ function openDatabases(): Promise<CallDatabase> {
  * Sends the stored answers of the last run to the page. If they are complete, the engine is only loaded at the next
  * call, because the first page would otherwise take a third longer.
  */
-async function offerAnswers(): Promise<void> {
-  const { kept } = (await answerFile) ?? {};
-  if (kept) page.postMessage({ kept } satisfies Offer);
+async function sendCache(): Promise<void> {
+  const { kept } = (await startupCacheFile) ?? {};
+  if (kept) page.postMessage({ kept } satisfies CacheMessage);
   if (!kept?.isComplete) openDatabases();
 }
 
-if (page.name === 'app') offerAnswers().catch(openDatabases);
+if (page.name === 'app') sendCache().catch(openDatabases);
 else openDatabases();
 
-page.onmessage = ({ data: { id, call } }: MessageEvent<Question>) => {
-  const answer = (message: Answer) => {
+page.onmessage = ({ data: { id, call } }: MessageEvent<WorkerCall>) => {
+  const answer = (message: WorkerAnswer) => {
     const { result } = message;
     page.postMessage(message, result instanceof Uint8Array ? [result.buffer] : []);
   };
@@ -62,7 +64,7 @@ page.onmessage = ({ data: { id, call } }: MessageEvent<Question>) => {
       (result) => answer({ id, result }),
       async ({ message }) => {
         // After an error, the next start reads the database itself.
-        if (isLoaded) (await answerFile?.catch(() => undefined))?.forget();
+        if (isLoaded) (await startupCacheFile?.catch(() => undefined))?.forget();
         answer({ id, error: isLoaded ? { message } : { message, isMissing: true } });
       },
     );

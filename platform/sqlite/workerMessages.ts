@@ -1,13 +1,13 @@
-import type { KeptAnswers } from './keptAnswers';
 import type { CallDatabase } from './operations';
+import type { StartupCache } from './startupCache';
 
 /** A call from the page to the worker of the databases. The worker answers in the order of the calls. */
-export interface Question {
+export interface WorkerCall {
   id: number;
   call: Parameters<CallDatabase>;
 }
 
-export interface Answer {
+export interface WorkerAnswer {
   id: number;
   result?: unknown;
   error?: CallFailure;
@@ -20,6 +20,6 @@ export interface CallFailure {
 }
 
 /** The stored answers of the last run, which the worker sends once and before it answers any call. */
-export interface Offer {
-  kept: KeptAnswers;
+export interface CacheMessage {
+  kept: StartupCache;
 }

@@ -69,7 +69,7 @@ export class ScriptedDrive {
   /** Drives one part of the way. Each step of the generator is a second. */
   *advance(leg: Leg): Generator<void> {
     if ('seconds' in leg) {
-      for (let second = 0; second < leg.seconds; second++) yield this.tell(0);
+      for (let second = 0; second < leg.seconds; second++) yield this.emitPosition(0);
       return;
     }
     const { to, speed, isTunnel } = leg;
@@ -81,11 +81,11 @@ export class ScriptedDrive {
         latitude: from.latitude + (to.latitude - from.latitude) * part,
         longitude: from.longitude + (to.longitude - from.longitude) * part,
       };
-      yield isTunnel ? undefined : this.tell(speed / 3.6);
+      yield isTunnel ? undefined : this.emitPosition(speed / 3.6);
     }
   }
 
-  private tell(speed: number): void {
+  private emitPosition(speed: number): void {
     if (!this.isWatched) return;
     const { latitude, longitude } = this.place;
     const scale = METRES_PER_DEGREE * Math.cos(toRadians(latitude));

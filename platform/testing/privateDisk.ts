@@ -16,7 +16,7 @@ export const SECTOR = 4096;
 interface Content {
   bytes: Uint8Array<ArrayBuffer>;
   /** Sectors that cannot be read until they are written again. */
-  worn: Set<number>;
+  badSectors: Set<number>;
 }
 
 /** The kinds of access to the storage. */
@@ -36,8 +36,8 @@ export class PrivateDisk {
   /** Returns a storage with the same content. */
   copy(): PrivateDisk {
     const copy = new PrivateDisk();
-    for (const [path, { bytes, worn }] of this.files)
-      copy.files.set(path, { bytes: bytes.slice(), worn: new Set(worn) });
+    for (const [path, { bytes, badSectors }] of this.files)
+      copy.files.set(path, { bytes: bytes.slice(), badSectors: new Set(badSectors) });
     for (const path of this.folders) copy.folders.add(path);
     return copy;
   }
@@ -55,11 +55,11 @@ export class PrivateDisk {
   }
 
   resize(content: Content, size: number): void {
-    const { bytes, worn } = content;
+    const { bytes, badSectors } = content;
     if (this.used + size - bytes.length > this.size) throw new Error('The storage is full');
     content.bytes = new Uint8Array(size);
     content.bytes.set(bytes.subarray(0, size));
-    for (const sector of worn) if (sector * SECTOR >= size) worn.delete(sector);
+    for (const sector of badSectors) if (sector * SECTOR >= size) badSectors.delete(sector);
   }
 
   /** Returns the plugins of a new page. The last page ends, whatever it was doing. */
@@ -92,7 +92,7 @@ export class PrivateDisk {
     const callDatabase: CallDatabase = untilEnd(
       createCallDatabase(
         storage.then((files) =>
-          createOperations(engine, this.isOfPhone ? { ...files, isWorn: undefined } : files),
+          createOperations(engine, this.isOfPhone ? { ...files, hasBadSectors: undefined } : files),
         ),
       ),
     );
@@ -149,7 +149,7 @@ class SyncFile {
     const part = this.content.bytes.subarray(at, at + target.length);
     if (part.length === 0) return 0;
     this.touch('read', this.path);
-    for (const sector of this.content.worn)
+    for (const sector of this.content.badSectors)
       if (sector * SECTOR < at + part.length && (sector + 1) * SECTOR > at)
         throw new Error('The place cannot be read');
     target.set(part);
@@ -161,8 +161,8 @@ class SyncFile {
     const end = at + source.byteLength;
     if (end > this.getSize()) this.truncate(end);
     this.content.bytes.set(new Uint8Array(source.buffer, source.byteOffset, source.byteLength), at);
-    for (const sector of this.content.worn)
-      if (sector * SECTOR >= at && (sector + 1) * SECTOR <= end) this.content.worn.delete(sector);
+    for (const sector of this.content.badSectors)
+      if (sector * SECTOR >= at && (sector + 1) * SECTOR <= end) this.content.badSectors.delete(sector);
     return source.byteLength;
   }
 }
@@ -190,7 +190,7 @@ class FileHandle {
   /** The new content replaces the old one when the file is closed. */
   async createWritable() {
     const { path } = this;
-    const content: Content = { bytes: new Uint8Array(), worn: new Set() };
+    const content: Content = { bytes: new Uint8Array(), badSectors: new Set() };
     return {
       async write(bytes: Uint8Array) {
         new SyncFile(content, path).write(bytes);
@@ -221,7 +221,7 @@ class FolderHandle {
     touch('open', path);
     if (!disk.files.has(path)) {
       if (!create || disk.used >= disk.size) throw new Error(`There is no file ${path}`);
-      disk.files.set(path, { bytes: new Uint8Array(), worn: new Set() });
+      disk.files.set(path, { bytes: new Uint8Array(), badSectors: new Set() });
     }
     return new FileHandle(path, name);
   }

@@ -5,7 +5,7 @@ import type { PluginFactory } from '../bridge';
 import { createReportingPlugin } from '../browser/reporting';
 import { createSQLitePlugin, type WriteFile } from '../browser/sqlite';
 import type { ReportingPlugin } from '../plugins';
-import { loadSQLite } from '../sqlite/library';
+import { loadSQLite } from '../sqlite/loadSQLite';
 import { createMemoryStorage } from '../sqlite/memoryStorage';
 import { createCallDatabase, createOperations } from '../sqlite/operations';
 import { createTestPlatform } from './plugins';

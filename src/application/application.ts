@@ -27,12 +27,13 @@ import * as sqlite from '../device/sqlite';
 import { Transponder } from '../device/transponder';
 import { MdSettings } from '../masterData/mdSettings';
 import { ThemeModule } from '../model/appearance/themeModule';
-import { data } from '../model/data/data';
+import { recordClasses } from '../model/data/recordClasses';
 import { Model } from '../model/model';
 import { mappings } from '../model/repository/mapping';
 import { Repository } from '../model/repository/repository';
 import { mappings as webServiceMappings } from '../model/webservice/mapping';
 import { webserviceSerializerData } from '../model/webservice/serializer';
+import { applySettings } from './applySettings';
 import { writeBackupFile } from './backupWriter';
 import { followBox } from './boxEvents';
 import { blockInputWhileBusy } from './busyBlocker';
@@ -42,18 +43,17 @@ import { askToKeepData, checkDatabase } from './databaseCheck';
 import { watchDeviceState } from './deviceState';
 import { DriveTime } from './driveTime';
 import { logErrors } from './errorLog';
+import { showLocalDates } from './localDates';
 import { followPushes } from './pushActions';
-import { followRegistration, tellAgentWhoWeAre } from './registrationChanges';
+import { followRegistration, reportDeviceToAgent } from './registrationChanges';
 import { followInputLanguage, followScreenKeyboard } from './screenKeyboard';
-import { applySettings } from './settingsReaction';
 import { followHardwareKeys } from './shortcuts';
-import { showDatesAsOfNow } from './shownDates';
 import { StepTimeouts } from './stepTimeouts';
 import { Watchdog } from './watchdog';
 
 const REBOOT_NEEDED = 2;
 /** Milliseconds that the start waits for the driver's answers to permission prompts. Then the app opens behind them. */
-const LONGEST_PROMPT = 10_000;
+const PERMISSION_TIMEOUT = 10_000;
 const SHOWN_NOTIFICATIONS = ['ORDER', 'MESSAGE', 'NEW_DDD_INSTRUCTION'];
 
 /** Starts the parts of the app in the order in which they depend on each other. */
@@ -108,10 +108,10 @@ export class Application {
     Container.get(Repository).openEarly();
     this.app.initialize(config.env);
     // Taps count from the first page on. Before it, there is nothing that they could be meant for.
-    this.firstPage.expect(View.viewChangedEvent, () => Container.get(InputBlocker).takeClicks());
+    this.firstPage.expect(View.viewChangedEvent, () => Container.get(InputBlocker).acceptClicks());
     this.followEvents();
     await startDeviceServices(mox.platform);
-    await waitAtMost(LONGEST_PROMPT, this.requestPermissions().catch(ignoreError), undefined);
+    await waitAtMost(PERMISSION_TIMEOUT, this.requestPermissions().catch(ignoreError), undefined);
     this.loadTables();
     await this.model.initialize(config.webservicePrefix, config.deviceType);
     await checkDatabase();
@@ -129,7 +129,7 @@ export class Application {
     Container.get(LocationManager).initialize();
     followScreenKeyboard();
     followHardwareKeys();
-    showDatesAsOfNow();
+    showLocalDates();
     this.device.addBackButtonListener(() => this.appStack.notifyBack());
     this.followNavigation();
     this.mdm.onLowBattery((status) => {
@@ -172,7 +172,7 @@ export class Application {
    */
   private loadTables(): void {
     const extension = this.userPackage.userPackage?.model;
-    Container.get(ObjectFactory).initialize([data, extension?.data]);
+    Container.get(ObjectFactory).initialize([recordClasses, extension?.data]);
     Container.get(RepositoryMapper).initialize([mappings, extension?.mapping?.repository]);
     Container.get(WebServiceMapper).initialize([webServiceMappings, extension?.mapping?.webservice]);
     Container.get(ObjectSerializer).initialize([webserviceSerializerData, extension?.serializer]);
@@ -190,7 +190,7 @@ export class Application {
     const channel = Container.get(Channel);
     this.firstPage.afterwards(() => watchdog.check());
     this.firstPage.afterwards(cancelNotifications);
-    this.firstPage.afterwards(tellAgentWhoWeAre);
+    this.firstPage.afterwards(reportDeviceToAgent);
     // The preview of settings stores nothing.
     if (this.app.type !== 'LIVECONFIG') this.firstPage.afterwards(askToKeepData);
     this.firstPage.afterwards(() => this.model.deleteOldApplicationDBs().catch(ignoreError));

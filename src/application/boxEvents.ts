@@ -8,7 +8,7 @@ import type { Driver } from '../model/data/driver';
 import { Registration } from '../model/registration/registration';
 import { RegistrationType } from '../model/utils/appConstants';
 import { DriveTime } from './driveTime';
-import { answerSupport, toJsonText } from './supportLog';
+import { logSupportAnswer, toJsonText } from './supportLog';
 
 const { DRAVIK, DRAVIK_GPS, MANUALLY } = RegistrationType;
 
@@ -71,7 +71,7 @@ export function onPushedCardChange({ ActivityStatus, Driver, CoDriver }: PushedC
 export function onPushedVehicleData(data: PushedVehicleData): void {
   const { Workingstate, ChangeTime, TelematicTime, Vehicle, Driver, CoDriver } = data;
   if (!Workingstate || !ChangeTime) {
-    answerSupport('invalidD8Data', { d8Data: toJsonText(data) });
+    logSupportAnswer('invalidD8Data', { d8Data: toJsonText(data) });
     return;
   }
   Container.get(DriveTime).onNewD8Data(Workingstate, ChangeTime, Driver?.CardNo ?? '');

@@ -94,7 +94,7 @@ export class Channel {
       translations: getTextGroup('controlChannel.notifications'),
     };
     this.sentConfiguration
-      .sendChange(configuration, (changed) => this.controlChannel.configure(changed))
+      .sendIfChanged(configuration, (changed) => this.controlChannel.configure(changed))
       ?.catch(ignoreError);
   }
 

@@ -2,7 +2,7 @@ import { Container } from '../core/dependencyInjection';
 import { CoupleState } from '../model/data/coupleState';
 import { Registration } from '../model/registration/registration';
 import { RegistrationType } from '../model/utils/appConstants';
-import { answerSupport, toJsonText } from './supportLog';
+import { logSupportAnswer, toJsonText } from './supportLog';
 
 interface CouplePush {
   VehicleNo1?: string;
@@ -14,14 +14,14 @@ interface CouplePush {
 }
 
 const logCouple = (text: string, couple: CouplePush): void =>
-  answerSupport(text, {
+  logSupportAnswer(text, {
     vehicleNo1: toJsonText(couple.VehicleNo1),
     vehicleNo2: toJsonText(couple.VehicleNo2),
   });
 
 /** Logs that a push concerns another vehicle than the registered one, for example because it is late. */
-function answerForeign(vehicleNo: string): void {
-  answerSupport('invalid vehicle no', { currentVehicle: toJsonText(vehicleNo) });
+function logOtherVehicle(vehicleNo: string): void {
+  logSupportAnswer('invalid vehicle no', { currentVehicle: toJsonText(vehicleNo) });
 }
 
 /** Registers the other one of the two vehicles as the trailer of the registered one. */
@@ -31,7 +31,7 @@ async function coupleVehicle(couple: CouplePush): Promise<void> {
   const vehicleNo = registration.getVehicleNo();
   const vehicles = [couple.VehicleNo1, couple.VehicleNo2];
   if (!vehicles.includes(vehicleNo)) {
-    answerForeign(vehicleNo);
+    logOtherVehicle(vehicleNo);
     return;
   }
   const trailer = vehicles[vehicles.indexOf(vehicleNo) === 0 ? 1 : 0];
@@ -48,12 +48,12 @@ function decoupleVehicle(couple: CouplePush): void {
   const present = [vehicleNo, registration.getTrailerNo(), registration.getTrailerRegNo()];
   if ([couple.VehicleNo1, couple.VehicleNo2].every((no) => !no || present.includes(no)))
     registration.vehicleCoupleChanged({ event: 'decoupleTrailer', dataType: 'No' });
-  else answerForeign(vehicleNo);
+  else logOtherVehicle(vehicleNo);
 }
 
 function changeCoupleState(couple: CouplePush): void {
   const { VehicleNo1, VehicleNo2, LoadingUnitNo1, LoadingUnitNo2, FromTime = '', ToTime = '' } = couple;
-  answerSupport('coupleStateChanged', {
+  logSupportAnswer('coupleStateChanged', {
     vehicleNo1: toJsonText(VehicleNo1),
     vehicleNo2: toJsonText(VehicleNo2),
     loadingUnitNo1: toJsonText(LoadingUnitNo1),
@@ -62,7 +62,7 @@ function changeCoupleState(couple: CouplePush): void {
   const registration = Container.get(Registration);
   const vehicleNo = registration.getVehicleNo();
   if (VehicleNo1 !== vehicleNo) {
-    answerForeign(vehicleNo);
+    logOtherVehicle(vehicleNo);
     return;
   }
   const toUnit = (loadingUnitNo = '') => ({ loadingUnitNo, loadingUnitBranch: '', loadingUnitType: '' });

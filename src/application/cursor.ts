@@ -1,7 +1,7 @@
 import { InputBlocker } from '../contracts/inputBlocker';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { pressFooterButton } from './footerButtons';
-import { type Direction, findNearestStop } from './nearestStop';
+import { type Direction, findNextCursorItem } from './nextCursorItem';
 
 const CURSOR = 'mox-cursor';
 const WITHIN = 'mox-cursor-within';
@@ -126,7 +126,7 @@ export class Cursor {
     }
     const stops = this.getAvailableCursorItems();
     const boxes = stops.map((stop) => stop.getBoundingClientRect());
-    const next = stops[findNearestStop(direction, current?.getBoundingClientRect() ?? AT_ORIGIN, boxes)];
+    const next = stops[findNextCursorItem(direction, current?.getBoundingClientRect() ?? AT_ORIGIN, boxes)];
     event.preventDefault();
     if (next && next !== current) {
       this.setCursor(next);

@@ -10,7 +10,7 @@ import { Repository } from '../model/repository/repository';
 const DAMAGE_FOUND = 'databaseDamageFound';
 
 /** Key in `sessionStorage`. Set until the app is closed if a damaged database could not be replaced by a new one. */
-export const DATABASE_STAYS = 'databaseStays';
+export const DATABASE_NOT_REPLACED = 'databaseStays';
 
 /**
  * Checks the whole database for damage. This takes long if it contains many photos, so the driver does not wait for it.
@@ -26,7 +26,7 @@ export async function checkDatabase(): Promise<void> {
   Container.get(FirstPage).afterwards(async () => {
     repository.recovery.forgetRescued().catch(ignoreError);
     // A damaged database could not be replaced. The driver goes on with the part that can be read.
-    if (sessionStorage.getItem(DATABASE_STAYS)) return;
+    if (sessionStorage.getItem(DATABASE_NOT_REPLACED)) return;
     const firstPage = View.topMostViewId;
     // Loads the tours first, because nothing else can be read during the check.
     await Container.get(Model).toursToCome?.();

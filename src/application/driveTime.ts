@@ -118,11 +118,11 @@ export class DriveTime {
     this.isAwaitingServer = true;
     this.bluetooth.addDravikStateListener((_, level) => this.onBoxState(level));
     this.bluetooth.addEisChannelDataListener((...record) => {
-      if (!this.isFollowingBackend()) this.take(record, Date.now() - record[0] * 1000);
+      if (!this.isFollowingBackend()) this.applyRecord(record, Date.now() - record[0] * 1000);
     });
     this.geoModule.addDrivingStateChangedListener((_time, _point, state) => this.onDrivingState(state));
-    if (this.model.isTrainingModeEnabled()) this.practise(true);
-    this.model.trainingModeChangedEvent.add((isEnabled) => this.practise(isEnabled));
+    if (this.model.isTrainingModeEnabled()) this.simulateDriver(true);
+    this.model.trainingModeChangedEvent.add((isEnabled) => this.simulateDriver(isEnabled));
     this.started = true;
     this.changedEvent.dispatch();
     const cardNo = this.registration.getDriverCardNo();
@@ -161,7 +161,7 @@ export class DriveTime {
     this.suspend(false);
     const record: EisChannelData = [...noCard];
     record.splice(0, 5, changedAt, activity, isOnlyCard ? lastSince : changedAt, 0, cardNo);
-    this.take(record);
+    this.applyRecord(record);
   }
 
   getMaxReducedBreakTimes(): number {
@@ -238,16 +238,16 @@ export class DriveTime {
   }
 
   /** Simulates a driver on the road while training mode is on. */
-  private practise(isEnabled: boolean): void {
+  private simulateDriver(isEnabled: boolean): void {
     const time = moment().unix();
-    this.take(
+    this.applyRecord(
       isEnabled
         ? [time, Activity.DRIVE, time, 16, '1000000000000000', time, 0, '', 0, 123_456, 0, 0]
         : [...noCard],
     );
   }
 
-  private take(record: EisChannelData, clockOffset = 0): void {
+  private applyRecord(record: EisChannelData, clockOffset = 0): void {
     const [, activity, since, , cardNo] = record;
     const [, lastActivity, lastSince, , lastCardNo] = this.eisData;
     const isKnown = activity === lastActivity && since === lastSince && cardNo === lastCardNo;
@@ -266,7 +266,7 @@ export class DriveTime {
     if (!this.hasEisData) this.isFirstRequest = false;
     this.hasEisData = true;
     this.isAwaitingCard = !cardNo;
-    if (cardNo) this.goOn(activity, age);
+    if (cardNo) this.beginActivity(activity, age);
     else {
       this.stopTimers();
       this.isAwaitingServer = false;
@@ -276,7 +276,7 @@ export class DriveTime {
   }
 
   /** Begins a new activity. The time until now is added to the former one. */
-  private goOn(activity: number, age: number): void {
+  private beginActivity(activity: number, age: number): void {
     this.stopTimer('recalculation');
     if (this.isAwaitingServer && this.hasServerData) this.recalculate(this.lastEstimate.currentActivity);
     this.isAwaitingServer = true;
@@ -341,14 +341,14 @@ export class DriveTime {
     const ask = isClassic ? this.model.getDriveTime : this.model.getDriveTimeForQorE;
     ask
       .call(this.model, driverCardNo, currentActivity, time)
-      .then((answer) => this.judge(answer, isClassic))
+      .then((answer) => this.applyAnswer(answer, isClassic))
       .catch(() => this.report('getDriveTime', 'data request error'))
       .then(() => {
         if (this.isAwaitingServer) this.startRequestTimer();
       });
   }
 
-  private judge(answer: Answer | null | undefined, isClassic: boolean): void {
+  private applyAnswer(answer: Answer | null | undefined, isClassic: boolean): void {
     const older = isClassic ? answer : answer?.OldEstimatedDrivingTime;
     const record: Answer | null | undefined = older ?? answer?.EstimatedDrivingTime;
     const report = (text: string, ...values: LogValue[]) =>

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 /** Registrations by the office during a check take effect after it, even if the app is killed. */
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { startRoad } from '../viewmodel/testing/startRoad';
+import { startBackendAndDevice } from '../viewmodel/testing/startBackendAndDevice';
 
 const PUSHES: [event: string, data: object][] = [
   ['modifyRegistration', { VehicleNo: 'V8' }],
@@ -12,7 +12,7 @@ const PUSHES: [event: string, data: object][] = [
 ];
 
 async function startDevice() {
-  const { backend, startApp: start } = await startRoad();
+  const { backend, startApp: start } = await startBackendAndDevice();
   const startApp = async () => {
     const app = await start();
     const { followPushes } = await import('./pushActions');
@@ -82,7 +82,7 @@ test('a check that nobody works on begins again for another driver or vehicle, b
   const { app } = await startDevice();
   app.openModule('vehicleCheck');
   // The check begins again by itself, so the driver has not seen it yet.
-  app.openCheck.beginAnew();
+  app.openCheck.restart();
   const getCheck = () => app.model.getModulesForWorkflow('vehicleCheck').at(-1);
   const pushes: [event: string, data: object, beginsAnew: boolean][] = [
     ['renewRegistration', {}, false],
@@ -111,7 +111,7 @@ test('a vehicle from the answer to a renewal only waits if the driver is working
   const answer = (No: string, times = 1) =>
     backend.prepare('Registration/json/RegisterToDevice', { answer: { Result: { Vehicle: { No } } } }, times);
   app.openModule('vehicleCheck');
-  openCheck.beginAnew();
+  openCheck.restart();
   const check = getCheck();
   answer('V2');
   await officeChanges.note('renewRegistration', {});

@@ -87,12 +87,12 @@ test('a trailer that the office couples during training mode is coupled again af
     if (text === null) texts.delete(name);
     else texts.set(name, text);
   });
-  model.practice.state = 'on';
+  model.trainingState.state = 'on';
   registration.record.vehicle.vehicleNo = 'PRACTICE';
   expect(await push('vehicleCoupled', { VehicleNo1: 'V1', VehicleNo2: 'T2' })).toEqual([]);
   expect(texts.size).toBe(1);
   await push('vehicleCoupled', { VehicleNo1: 'V1', VehicleNo2: 'T3' });
-  model.practice.state = 'off';
+  model.trainingState.state = 'off';
   registration.record.vehicle.vehicleNo = 'V1';
   vi.spyOn(registration, 'setTrailer').mockRejectedValueOnce(new Error('The first one fails'));
   for (const expected of [1, 0]) {

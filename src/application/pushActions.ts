@@ -20,7 +20,7 @@ import { fixConnection } from './fixConnection';
 import type { PushEvent } from './pushes';
 import { debug, executeCommand, showBluetooth, showPosition, showRegistration } from './remoteSupport';
 import { installVersion } from './softwareUpdate';
-import { answerSupport, toJsonText } from './supportLog';
+import { logSupportAnswer, toJsonText } from './supportLog';
 import { createTourTrigger } from './tourTrigger';
 
 // biome-ignore lint/suspicious/noExplicitAny: every push has data of its own, with the names of the back-end
@@ -57,7 +57,7 @@ function modifyRegistration(pushed: Record<string, string | null>): void {
 
 /** Fetches the customers again if the push concerns a branch whose customers are on the device. */
 async function updateCustomers(branches?: OneOrMore<string> | null): Promise<void> {
-  answerSupport('customerMasterDataUpdate', { branches: toJsonText(branches) });
+  logSupportAnswer('customerMasterDataUpdate', { branches: toJsonText(branches) });
   const { customer, customerBranches } = Container.get(MdSettings).getGroup('core.masterData');
   const branch = Container.get(Registration).getBranch();
   const ownBranches: Partial<Record<string, string[]>> = {
@@ -129,7 +129,7 @@ function createActions(application: object): Record<PushEvent, Action> {
     reassignDevice: (data) => {
       const { VehicleNo: vehicleNo, DeviceGroupName: deviceGroupName, FleetId: fleetId, ComId: comId } = data;
       if (Object.keys(data).length === 0)
-        answerSupport('invalidReassignDeviceData', { Data: toJsonText(data) });
+        logSupportAnswer('invalidReassignDeviceData', { Data: toJsonText(data) });
       else route('reassignDevice', () => ({ vehicleNo, deviceGroupName, fleetId, comId }))(data);
     },
 

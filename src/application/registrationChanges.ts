@@ -13,7 +13,7 @@ import { Registration } from '../model/registration/registration';
 import { writeBackupFile } from './backupWriter';
 
 /** Reports the device number and branch to the agent, which shows them. */
-export function tellAgentWhoWeAre(): void {
+export function reportDeviceToAgent(): void {
   const registration = Container.get(Registration);
   const mdm = Container.get(Mdm);
   mdm.storeDeviceNo(registration.getDeviceId());
@@ -40,7 +40,7 @@ async function restartForUser(change: ChangeStatus | undefined, backup: Promise<
   await model.savePersistantData('skipResume', 'true');
   await model.getRepository().disableResumeProcessing();
   await backup;
-  await model.openCheck.untilLeft();
+  await model.openCheck.waitUntilLeft();
   Container.get(LocationManager).reloadWebApp();
 }
 
@@ -80,7 +80,7 @@ function onRegistrationChanged(changedItems: ChangeMap, newRegistration: Registr
   const backup = writeBackupFile().catch(ignoreError);
   if (Object.keys(changedItems).length > 0)
     Container.get(Router).routeTo('onRegistrationChanged', { changedItems, newRegistration });
-  tellAgentWhoWeAre();
+  reportDeviceToAgent();
   followPreferredLanguage(newRegistration.driver).catch(ignoreError);
   restartForUser(changedItems.user, backup).catch(ignoreError);
   followDriver(changedItems);

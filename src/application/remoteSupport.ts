@@ -6,8 +6,8 @@ import { Mdm } from '../device/mdm';
 import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
 import { Registration } from '../model/registration/registration';
-import { answerSupport, toJsonText } from './supportLog';
-import { withServices } from './supportScope';
+import { logSupportAnswer, toJsonText } from './supportLog';
+import { createScriptScope } from './supportScope';
 
 export interface DebugPush {
   type?: string;
@@ -23,7 +23,7 @@ export interface CommandPush {
 }
 
 const answerDebug = (text: string, values: Record<string, unknown>) =>
-  answerSupport(text, values, '_handleDebugPush');
+  logSupportAnswer(text, values, '_handleDebugPush');
 
 async function queryDatabase(query = ''): Promise<void> {
   try {
@@ -63,7 +63,7 @@ function toReadable(value: unknown): string {
 function evaluateScript(script: string, scope: object): void {
   const answer = (values: object) => answerDebug('Evaluating Script Result', { script, ...values });
   try {
-    answer({ result: toReadable(compileScript(script, scope).call(withServices(scope))) });
+    answer({ result: toReadable(compileScript(script, scope).call(createScriptScope(scope))) });
   } catch (error) {
     const { message, stack } = error instanceof Error ? error : new Error(String(error));
     answer({ error: message, stack });
@@ -105,13 +105,13 @@ export function executeCommand({ Command, Category }: CommandPush): unknown {
 
 export function showRegistration(): void {
   const registration = Container.get(Registration).getRegistration();
-  answerSupport('Current registration', { registration: toJsonText(registration) });
+  logSupportAnswer('Current registration', { registration: toJsonText(registration) });
 }
 
 export async function showBluetooth(): Promise<void> {
   const model = Container.get(Model);
   const read = async (type: string) => toJsonText(await model.getBluetoothDeviceData(type, false));
-  answerSupport('Current bluetooth', {
+  logSupportAnswer('Current bluetooth', {
     dravik: await read('DRAVIK'),
     headset: await read('HEADSET'),
     carbox: await read('CARBOX'),
@@ -121,7 +121,7 @@ export async function showBluetooth(): Promise<void> {
 export function showPosition(): void {
   const geoModule = Container.get(GeoModule);
   const { systemTime, quality, coord } = geoModule.lastPosition();
-  answerSupport(
+  logSupportAnswer(
     'Current GPS status',
     {
       provider: geoModule.getGpsProviderStatus(),

@@ -4,11 +4,11 @@ import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { View } from '../core/view';
 import { isInUse } from '../device/sqlite/errors';
-import { LONGEST_START } from '../device/sqlite/patience';
+import { START_TIMEOUT } from '../device/sqlite/timeouts';
 import { getLastLanguage, loadBrowserLanguage } from '../model/appearance/languageFiles';
 import { Repository } from '../model/repository/repository';
-import { DATABASE_STAYS } from './databaseCheck';
-import { isStorageRefused } from './refusedStorage';
+import { isStorageBlocked } from './blockedStorage';
+import { DATABASE_NOT_REPLACED } from './databaseCheck';
 
 function addElement(parent: HTMLElement, tag: string, text: string, className = ''): HTMLElement {
   const element = document.createElement(tag);
@@ -60,22 +60,22 @@ function showSlowStart(tryAgain: () => void): () => void {
   return () => notice.remove();
 }
 
-async function makeWay(error: unknown): Promise<boolean> {
+async function repairDatabase(error: unknown): Promise<boolean> {
   try {
-    return await Container.get(Repository).recovery.makeWay(error);
+    return await Container.get(Repository).recovery.repairDatabase(error);
   } catch (failure) {
     ignoreError(failure);
-    sessionStorage.setItem(DATABASE_STAYS, 'true');
+    sessionStorage.setItem(DATABASE_NOT_REPLACED, 'true');
     return false;
   }
 }
 
 async function onStartFailed(error: unknown): Promise<void> {
-  if (await isStorageRefused()) {
+  if (await isStorageBlocked()) {
     await loadBrowserLanguage().catch(() => undefined);
     showStartMessage('refused', error);
   } else if (isInUse(error)) showStartMessage('inUse');
-  else showStartMessage((await makeWay(error)) ? 'damaged' : 'failed', error);
+  else showStartMessage((await repairDatabase(error)) ? 'damaged' : 'failed', error);
   ignoreError(error);
 }
 
@@ -84,7 +84,7 @@ export async function watchStart(start: Promise<void>): Promise<void> {
   mox.showSlowStart = showSlowStart;
   // The preview waits for the page around it, however long that takes.
   const isPreview = getBaseConfig().env.type === 'LIVECONFIG';
-  const patience = isPreview ? undefined : setTimeout(() => showStartMessage('slow'), LONGEST_START);
+  const patience = isPreview ? undefined : setTimeout(() => showStartMessage('slow'), START_TIMEOUT);
   await start.catch(onStartFailed);
   clearTimeout(patience);
 }

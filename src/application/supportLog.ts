@@ -9,7 +9,7 @@ export const toJsonText = (value: unknown): string => JSON.stringify(value, read
  *
  * @param topic a further tag
  */
-export function answerSupport(
+export function logSupportAnswer(
   text: string,
   values: Record<string, unknown>,
   functionName = '_initializeEventRouting',

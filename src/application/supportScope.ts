@@ -45,7 +45,7 @@ const services: Record<string, new () => object> = {
  * Returns `this` for scripts of remote support: the application, with all services under the names that the scripts
  * know.
  */
-export const withServices = (application: object): object =>
+export const createScriptScope = (application: object): object =>
   new Proxy(application, {
     get(target, name) {
       if (name in target) return Reflect.get(target, name);

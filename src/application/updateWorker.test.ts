@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { Reporting } from '../device/reporting';
 import { OpenCheck } from '../model/openCheck';
-import { followNewVersions } from './updateWorker';
+import { enableAutomaticUpdates } from './updateWorker';
 
 const reload = vi.fn();
 const update = vi.fn();
@@ -23,17 +23,17 @@ function useWorkers(register: () => Promise<object>): EventTarget {
 test('the page is reloaded after its service worker has fetched a new version, but not during a check', async () => {
   const register = vi.fn(async () => ({ update }));
   const workers = useWorkers(register);
-  followNewVersions();
+  enableAutomaticUpdates();
   await expect.poll(() => update.mock.calls.length).toBe(1);
   expect(register).toHaveBeenCalledWith('serviceWorker.js');
   let leave = () => {};
   const check = new Promise<void>((resolve) => {
     leave = resolve;
   });
-  const untilLeft = vi.spyOn(Container.get(OpenCheck), 'untilLeft').mockReturnValue(check);
+  const waitUntilLeft = vi.spyOn(Container.get(OpenCheck), 'waitUntilLeft').mockReturnValue(check);
   const tell = (type: string) => workers.dispatchEvent(new MessageEvent('message', { data: { type } }));
   tell('other');
-  expect(untilLeft).not.toHaveBeenCalled();
+  expect(waitUntilLeft).not.toHaveBeenCalled();
   tell('updateready');
   await Promise.resolve();
   expect(reload, 'during a check').not.toHaveBeenCalled();
@@ -47,7 +47,7 @@ test.each([
 ])('a service worker that %s only causes a log record', async (_, prepare) => {
   const report = vi.spyOn(Container.get(Reporting), 'report');
   prepare();
-  followNewVersions();
+  enableAutomaticUpdates();
   await expect.poll(() => report.mock.calls.length).toBe(1);
 });
 
@@ -60,9 +60,9 @@ test('the user is asked before they leave the page, but not if the app itself le
     window.dispatchEvent(event);
     return event.returnValue;
   };
-  followNewVersions();
+  enableAutomaticUpdates();
   expect(leave()).toBe('');
-  followNewVersions(true);
+  enableAutomaticUpdates(true);
   expect(leave()).toBe('Are you sure that you want to leave the website?');
   window.leaveWebsite = true;
   expect(leave()).toBe('');

@@ -7,8 +7,8 @@ import { OpenCheck } from '../model/openCheck';
 const SCRIPT = 'serviceWorker.js';
 
 /** Reloads the page, but not while the driver is checking a vehicle. */
-async function beginAnew(): Promise<void> {
-  await Container.get(OpenCheck).untilLeft();
+async function reloadPage(): Promise<void> {
+  await Container.get(OpenCheck).waitUntilLeft();
   window.leaveWebsite = true;
   window.location.reload();
 }
@@ -16,7 +16,7 @@ async function beginAnew(): Promise<void> {
 async function startWorker(): Promise<void> {
   const { serviceWorker } = navigator;
   serviceWorker.addEventListener('message', ({ data }) => {
-    if (data?.type === 'updateready') beginAnew().catch(ignoreError);
+    if (data?.type === 'updateready') reloadPage().catch(ignoreError);
   });
   const registration = await serviceWorker.register(SCRIPT);
   await registration.update();
@@ -38,7 +38,7 @@ function logFailure(error: unknown): void {
  *
  * @param warnReload asks the user before they leave the page
  */
-export function followNewVersions(warnReload = false): void {
+export function enableAutomaticUpdates(warnReload = false): void {
   startWorker().catch(logFailure);
   if (!warnReload) return;
   window.addEventListener('beforeunload', (event) => {

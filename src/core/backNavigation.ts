@@ -2,8 +2,8 @@
  * States of two entries in the browser's history. The page stays on the second one, so a step back leads to the first
  * one and does not leave the app.
  */
-const BEHIND = 1;
-const RESTING = 2;
+const BACK_ENTRY = 1;
+const PAGE_ENTRY = 2;
 
 /** Adds an entry to the history of the web view; the state also shows in the address. */
 function addHistoryEntry(state: number): void {
@@ -21,20 +21,20 @@ export class BackNavigation {
   constructor(private readonly onBack: () => boolean) {
     if (!this.hasHistory()) return;
     window.addEventListener('popstate', ({ state }) => this.onHistoryStep(state));
-    addHistoryEntry(BEHIND);
-    addHistoryEntry(RESTING);
+    addHistoryEntry(BACK_ENTRY);
+    addHistoryEntry(PAGE_ENTRY);
   }
 
   /** Restores the two entries if the page is not on the second one. Called whenever the user sees another page. */
   keepPosition(): void {
-    if (!this.hasHistory() || history.state === RESTING) return;
-    addHistoryEntry(BEHIND);
-    addHistoryEntry(RESTING);
+    if (!this.hasHistory() || history.state === PAGE_ENTRY) return;
+    addHistoryEntry(BACK_ENTRY);
+    addHistoryEntry(PAGE_ENTRY);
   }
 
   private onHistoryStep(state: unknown): void {
-    if (state !== BEHIND) this.keepPosition();
-    else if (this.onBack()) addHistoryEntry(RESTING);
+    if (state !== BACK_ENTRY) this.keepPosition();
+    else if (this.onBack()) addHistoryEntry(PAGE_ENTRY);
     else history.forward();
   }
 

@@ -11,14 +11,14 @@ export interface Change {
 /** Changes by field path, such as "dispatcher.city". */
 export type ChangeMap = Record<string, Change>;
 
-export interface TellsChanges {
+export interface Diffable {
   changesTo(other: unknown, prefix?: string): ChangeMap;
 }
 
 type FieldOf<T> = keyof T & string;
 
-const tellsChanges = (value: unknown): value is TellsChanges =>
-  typeof value === 'object' && typeof (value as Partial<TellsChanges> | null)?.changesTo === 'function';
+const isDiffable = (value: unknown): value is Diffable =>
+  typeof value === 'object' && typeof (value as Partial<Diffable> | null)?.changesTo === 'function';
 
 export function findChanges<T extends object>(
   before: T,
@@ -49,7 +49,7 @@ export function findNestedChanges<T extends object>(
     const [old, now] = [before[field], after[field]];
     if (old === now || (!old && !now)) continue;
     if (old && now && typeof old === typeof now) {
-      const nested = tellsChanges(old) ? old.changesTo(now, `${prefix}${field}.`) : {};
+      const nested = isDiffable(old) ? old.changesTo(now, `${prefix}${field}.`) : {};
       if (Object.keys(nested).length === 0) continue;
       Object.assign(changes, nested);
     }

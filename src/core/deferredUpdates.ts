@@ -12,6 +12,6 @@ export function startDeferredUpdates(): void {
 }
 
 /** Stores whether updates are deferred after the next start of the page. */
-export function keepDeferredUpdates(enabled: boolean): void {
+export function storeDeferredUpdates(enabled: boolean): void {
   tryStorage((storage) => (enabled ? storage.removeItem(SWITCH) : storage.setItem(SWITCH, 'false')));
 }

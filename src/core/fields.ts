@@ -2,7 +2,7 @@
  * Whether a field is written into stored JSON or a request. Empty lists and records are, but not empty texts, 0 or
  * false.
  */
-export const isSet = (value: unknown): boolean => Boolean(value);
+export const isTruthy = (value: unknown): boolean => Boolean(value);
 /** Whether a field has any value, even an empty text, 0 or false. */
 export const isPresent = (value: unknown): boolean => value != null;
 export const isNotEmpty = (value: unknown): boolean => Array.isArray(value) && value.length > 0;

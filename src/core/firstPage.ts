@@ -3,12 +3,12 @@ import { Service } from './dependencyInjection';
 import type { Signal } from './signal';
 
 /** Milliseconds after which work no longer waits until the page is painted. Browsers do not paint a hidden page. */
-const LONGEST_PAINT = 1000;
+const PAINT_TIMEOUT = 1000;
 /**
  * Milliseconds after which work no longer waits for the first page. A question to the driver may come before it, and
  * nobody may be there to answer.
  */
-const LONGEST_WAIT = 10_000;
+const TIMEOUT = 10_000;
 
 /** Delays work that has no visible result until the first page of the app is shown. */
 @Service()
@@ -24,11 +24,11 @@ export class FirstPage {
    */
   expect(pageShown: Signal<[viewId: string]>, onVisible: () => void): void {
     this.waiting = [];
-    const patience = setTimeout(() => this.end(), LONGEST_WAIT);
+    const timer = setTimeout(() => this.end(), TIMEOUT);
     const onShown = () => {
       pageShown.remove(onShown);
-      clearTimeout(patience);
-      setTimeout(() => this.end(), LONGEST_PAINT);
+      clearTimeout(timer);
+      setTimeout(() => this.end(), PAINT_TIMEOUT);
       requestAnimationFrame(() => {
         onVisible();
         setTimeout(() => this.end());
@@ -47,7 +47,7 @@ export class FirstPage {
    * Like `afterwards`, for work that may be needed earlier. The returned function begins the work if it has not begun,
    * and resolves when it is done.
    */
-  afterwardsOrSooner(work: () => Promise<void>): () => Promise<void> {
+  afterwardsOrOnDemand(work: () => Promise<void>): () => Promise<void> {
     let done: Promise<void> | undefined;
     const begin = () => {
       done ??= work();

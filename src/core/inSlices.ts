@@ -26,6 +26,6 @@ export async function runInSlices(steps: Steps): Promise<void> {
   }
 }
 
-export function runAtOnce(steps: Steps): void {
+export function runWithoutPauses(steps: Steps): void {
   while (!steps.next().done);
 }

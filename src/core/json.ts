@@ -14,7 +14,7 @@ type JSONType = RecordClass | [RecordClass] | 'DateTime';
 const jsonTypes = new Map<Class, Map<string, JSONType>>();
 
 /** A record whose class reads the plain object itself. */
-interface ReadsItself {
+interface HasFromJSON {
   fromJSON(key: string, value: object): void;
 }
 
@@ -45,8 +45,8 @@ function settersFirst<E extends [string, unknown]>(entries: E[]): E[] {
 
 function build<T>(key: string, source: object, type: RecordClass<T>): T {
   const record = new type();
-  if (typeof (record as Partial<ReadsItself>).fromJSON === 'function') {
-    (record as ReadsItself).fromJSON(key, source);
+  if (typeof (record as Partial<HasFromJSON>).fromJSON === 'function') {
+    (record as HasFromJSON).fromJSON(key, source);
     return record;
   }
   for (const [key, value] of settersFirst(Object.entries(source))) {

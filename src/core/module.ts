@@ -67,7 +67,7 @@ export class Module {
       if (!missing) this.startWorkflow();
     });
     if (missing) this.startAfter(missing).catch((error) => this.errorHandler.notifyError(error));
-    else this.takeCalls();
+    else this.runQueuedCalls();
     return this.promise;
   }
 
@@ -181,7 +181,7 @@ export class Module {
     await missing;
     if (this.state === 'destroy') return;
     this.runOrEnd(() => this.startWorkflow());
-    this.takeCalls();
+    this.runQueuedCalls();
   }
 
   /** Does a part of the start. If it fails, ends the module and throws the error. */
@@ -196,7 +196,7 @@ export class Module {
     }
   }
 
-  private takeCalls(): void {
+  private runQueuedCalls(): void {
     const { routeToQueue: calls = [] } = this;
     this.routeToQueue = undefined;
     for (const call of calls) this.onRouteTo(...call);

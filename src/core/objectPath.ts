@@ -23,7 +23,7 @@ export function getObjectValue(object: unknown, path?: string | null, pluck = fa
 }
 
 /** Returns the object that contains the last member of a path, and the name of that member. Creates missing objects. */
-function makeWay(object: object, path: string, separator: string): [holder: Members, name: string] {
+function resolveParent(object: object, path: string, separator: string): [holder: Members, name: string] {
   const steps = path.split(separator);
   const name = steps.pop() as string;
   let holder = object as Members;
@@ -38,13 +38,13 @@ function makeWay(object: object, path: string, separator: string): [holder: Memb
 }
 
 export function setObjectValue(object: object, path: string, value: unknown, separator = '.'): void {
-  const [holder, name] = makeWay(object, path, separator);
+  const [holder, name] = resolveParent(object, path, separator);
   holder[name] = value;
 }
 
 /** Like `setObjectValue`, but writes into an observable at the path instead of replacing it. */
 export function setObjectValueCheckKo(object: object, path: string, value: unknown, separator = '.'): void {
-  const [holder, name] = makeWay(object, path, separator);
+  const [holder, name] = resolveParent(object, path, separator);
   const member = holder[name];
   if (isWriteableObservable(member)) member(value);
   else holder[name] = value;

@@ -9,7 +9,7 @@ import { Signal } from './signal';
 import type { Step } from './step';
 import { StepResult } from './stepResult';
 import type { StepParams } from './workflowDefinition';
-import { type NextStep, type StepEntry, toPlainText, WorkflowFlow } from './workflowFlow';
+import { type NextStep, type StepEntry, toPlainText, WorkflowGraph } from './workflowGraph';
 
 /** "preparing" before a step runs, "executing" when it has returned its result or a promise of it. */
 export type StepState = 'preparing' | 'executing';
@@ -41,7 +41,7 @@ export class WorkflowEngine {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
 
-  private readonly flow = new WorkflowFlow((fault) =>
+  private readonly flow = new WorkflowGraph((fault) =>
     this.logFault(ReportingLevel.CRITICAL, `Configuration error: ${fault}`, 'MOXCNTRLSYNC'),
   );
   private currentStepId?: string;
@@ -219,14 +219,14 @@ export class WorkflowEngine {
     } catch (error) {
       // A final step must not end with a rejected promise, because the caller of the workflow would take that for a
       // success.
-      return entry.final ? this.takeFailure(error) : new StepResult(Promise.reject(error));
+      return entry.final ? this.toErrorResult(error) : new StepResult(Promise.reject(error));
     }
   }
 
   private async wait(entry: StepEntry, pending: StepResult, cause: StepResult): Promise<void> {
     const result = await Promise.resolve(pending.result).then(
       (value) => (value instanceof StepResult ? value : new StepResult(value, pending.addInfo)),
-      (reason) => this.takeFailure(reason, pending.addInfo),
+      (reason) => this.toErrorResult(reason, pending.addInfo),
     );
     if (this.destroyed) return;
     this.logStep(ReportingLevel.NORMAL, 'step finished async', result, cause);
@@ -234,12 +234,12 @@ export class WorkflowEngine {
       this.run(this.flow.chooseNextStep(entry, result), result);
     } catch (error) {
       // No caller can catch this error. The workflow ends, so that the page below it is shown again.
-      this.finish(this.takeFailure(error));
+      this.finish(this.toErrorResult(error));
     }
   }
 
   /** Converts a failure to a result. Without one, the workflow would stay at its step and block the screen for ever. */
-  private takeFailure(reason: unknown, addInfo?: unknown): StepResult {
+  private toErrorResult(reason: unknown, addInfo?: unknown): StepResult {
     if (!(reason instanceof Error)) return new StepResult(reason, addInfo);
     // Only the text of the error is logged, because the error of a failed request contains the sent data.
     this.logFault(ReportingLevel.IMPORTANT, `"${this.currentStepId}" - step failed: ${toPlainText(reason)}`);

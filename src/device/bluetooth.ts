@@ -1,4 +1,4 @@
-import type { BluetoothPlugin, PassedOn } from '../../platform/plugins';
+import type { BluetoothPlugin, OpaqueRecord } from '../../platform/plugins';
 import { base64ToUint8, uint8ToBase64 } from '../core/base64';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { PlatformError } from '../core/errors';
@@ -7,7 +7,6 @@ import { type LongTimer, startLongInterval } from '../core/longTimer';
 import { PromiseHolder } from '../core/promiseHolder';
 import { Signal } from '../core/signal';
 import { elapsedTime } from '../core/time';
-import { advance, type BluetoothEvent } from './bluetooth/advance';
 import {
   type EisChannelData,
   type EisEventData,
@@ -26,8 +25,9 @@ import {
   powerStateToText,
 } from './bluetooth/peers';
 import { createState } from './bluetooth/state';
+import { type BluetoothEvent, getTransition } from './bluetooth/stateMachine';
 import { describeStatus } from './bluetooth/statusTree';
-import type { Call, FoundDevice } from './bluetooth/turn';
+import type { Call, FoundDevice } from './bluetooth/transition';
 import { requirePlugin, wrapPlugin } from './error';
 import type { LogValue } from './logRecord';
 import { listenTo } from './plugin';
@@ -35,8 +35,8 @@ import { Reporting, ReportingLevel } from './reporting';
 
 const TICK = 5000;
 
-/** Events that only `advance` handles. */
-const followedEvents = [
+/** Events that only `getTransition` handles. */
+const stateMachineEvents = [
   'adapterState',
   'searchStarted',
   'foundDevice',
@@ -175,8 +175,10 @@ export class Bluetooth {
     read('name', plugin.getDeviceName(), (name) => {
       this.ownName = name;
     });
-    for (const name of followedEvents)
-      listenTo(plugin, { [name]: (record: PassedOn = {}) => this.handle([name, record] as BluetoothEvent) });
+    for (const name of stateMachineEvents)
+      listenTo(plugin, {
+        [name]: (record: OpaqueRecord = {}) => this.handle([name, record] as BluetoothEvent),
+      });
     listenTo(plugin, {
       dravikTruckInfo: (record) => this.onTruckInfo(record),
       dravikEisData: (record) => this.onChannelData(record),
@@ -324,19 +326,19 @@ export class Bluetooth {
 
   /** Handles an event. Listeners are called last, because they may cause the next event. */
   private handle(event: BluetoothEvent): void {
-    const turn = advance(this.state, event, elapsedTime());
-    this.state = turn.state;
-    for (const { level, tags, functionName, text, values } of turn.records)
+    const transition = getTransition(this.state, event, elapsedTime());
+    this.state = transition.state;
+    for (const { level, tags, functionName, text, values } of transition.records)
       this.reporting.report(level, tags, 'device/bluetooth', functionName, text, values);
-    for (const call of turn.calls) this.perform(call);
-    if (turn.generic) this.endGenericPairing(turn.generic.error);
-    if (turn.hasPowerChanged) {
-      this.reporting.updateBluetoothPowerStatus(turn.state.power);
-      this.powerStateChanged.dispatch(turn.state.power, turn.state.ownAddress);
+    for (const call of transition.calls) this.perform(call);
+    if (transition.generic) this.endGenericPairing(transition.generic.error);
+    if (transition.hasPowerChanged) {
+      this.reporting.updateBluetoothPowerStatus(transition.state.power);
+      this.powerStateChanged.dispatch(transition.state.power, transition.state.ownAddress);
     }
-    if (turn.hasScanModeChanged) this.scanModeChanged.dispatch(turn.state.scanMode);
-    for (const name of turn.changed) this.signalState[name]();
-    if (turn.found) this.deviceSearchResult.dispatch(turn.found.length, turn.found);
+    if (transition.hasScanModeChanged) this.scanModeChanged.dispatch(transition.state.scanMode);
+    for (const name of transition.changed) this.signalState[name]();
+    if (transition.found) this.deviceSearchResult.dispatch(transition.found.length, transition.found);
   }
 
   private perform([operation, ...args]: Call): void {
@@ -393,13 +395,13 @@ export class Bluetooth {
     else holder?.resolve();
   }
 
-  private onTruckInfo({ vin, vrn }: PassedOn): void {
+  private onTruckInfo({ vin, vrn }: OpaqueRecord): void {
     if (vin == null || vrn == null) return;
     this.report(['bluetooth', 'dravik'], '_onBtResult', 'Dravik truck ids', ['VIN', vin], ['VRN ', vrn]);
     this.truckDataAvailable.dispatch(String(vin), String(vrn));
   }
 
-  private onChannelData(record: PassedOn): void {
+  private onChannelData(record: OpaqueRecord): void {
     const data = readChannelData(record);
     if (!data) return;
     this.handle(['boxData']);
@@ -410,14 +412,14 @@ export class Bluetooth {
     this.reporting.report(ReportingLevel.VERBOSE, tags, 'device/bluetooth', '_onBtResult', text, values);
   }
 
-  private onEventData(record: PassedOn): void {
+  private onEventData(record: OpaqueRecord): void {
     const data = readEventData(record);
     if (!data) return;
     this.eisEventData.dispatch(...data);
     this.report(['bluetooth', 'dravik'], '_onBtResult', 'EIS event data', ...labelEventData(data));
   }
 
-  private onCarboxData(record: PassedOn): void {
+  private onCarboxData(record: OpaqueRecord): void {
     this.handle(['pelluxCarboxReceived', record]);
     if (typeof record.data === 'string') this.pelluxCarboxData.dispatch(base64ToUint8(record.data));
   }

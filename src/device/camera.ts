@@ -31,7 +31,7 @@ interface Watcher {
   end(): void;
 }
 
-function tellOfPreview(watcher: Watcher, isShown: boolean): void {
+function dispatchPreviewEvent(watcher: Watcher, isShown: boolean): void {
   watcher.isLost = !isShown;
   watcher.options.events?.preview?.(isShown);
 }
@@ -60,7 +60,7 @@ export class Camera implements CameraContract {
     this.plugin.stopPreview().catch(ignoreError);
     listenTo(this.plugin, {
       takePicture: () => this.watcher?.options.events?.takePicture?.(),
-      previewLost: () => this.watcher && tellOfPreview(this.watcher, false),
+      previewLost: () => this.watcher && dispatchPreviewEvent(this.watcher, false),
     });
     this.mdSettings.addListener(this.configure, this);
   }
@@ -70,7 +70,7 @@ export class Camera implements CameraContract {
     const { plugin } = this;
     if (!plugin) return;
     this.sentConfiguration
-      .sendChange(this.getConfiguration(), (changed) =>
+      .sendIfChanged(this.getConfiguration(), (changed) =>
         logConfiguration('configure', plugin.configure(changed), [], endingsOf('configuration')),
       )
       ?.catch(ignoreError);
@@ -184,7 +184,7 @@ export class Camera implements CameraContract {
     this.configOverride = options.config;
     this.configure();
     const starting = plugin.startPreview({ ...place, fill: !!options.fill });
-    const tell = (isShown: boolean) => () => tellOfPreview(watcher, isShown);
+    const tell = (isShown: boolean) => () => dispatchPreviewEvent(watcher, isShown);
     starting.then(tell(true), tell(false));
     logOutcome('watcherUpdate', starting, Object.entries(place), endingsOf('startPreview')).catch(
       ignoreError,

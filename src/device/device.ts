@@ -1,4 +1,4 @@
-import type { AppPlugin, AppVersion, DeviceInfo, DevicePlugin, PassedOn } from '../../platform/plugins';
+import type { AppPlugin, AppVersion, DeviceInfo, DevicePlugin, OpaqueRecord } from '../../platform/plugins';
 import { mox } from '../contracts/mox';
 import { moment } from '../core/date';
 import { deepEquals } from '../core/deepEquals';
@@ -27,7 +27,7 @@ export { RequestedScreenOrientation };
 
 const STATISTICS_INTERVAL = 60_000;
 /** Milliseconds that the start waits for the agent to report the device's ids. */
-const LONGEST_WAIT_FOR_IDS = 10_000;
+const DEVICE_IDS_TIMEOUT = 10_000;
 
 /** The settings for keeping the screen on. */
 enum KeepScreenOn {
@@ -65,11 +65,11 @@ export class Device {
   private readonly userPresentChanged = new Signal<[isPresent: boolean]>();
   readonly addUserPresentChangedListener = this.userPresentChanged.add;
   readonly removeUserPresentChangedListener = this.userPresentChanged.remove;
-  private readonly velocityScriptIntent = new Signal<[intent: PassedOn]>();
+  private readonly velocityScriptIntent = new Signal<[intent: OpaqueRecord]>();
   /** Intents of the terminal emulation. */
   readonly addVelocityScriptIntentListener = this.velocityScriptIntent.add;
   readonly removeVelocityScriptIntentListener = this.velocityScriptIntent.remove;
-  private readonly phoneEvent = new Signal<[event: PassedOn]>();
+  private readonly phoneEvent = new Signal<[event: OpaqueRecord]>();
   /** Called when a phone call has ended. */
   readonly addPhoneEventListener = this.phoneEvent.add;
   readonly removePhoneEventListener = this.phoneEvent.remove;
@@ -146,7 +146,7 @@ export class Device {
           subscription.dispose();
           resolve();
         };
-        const waiting = setTimeout(end, LONGEST_WAIT_FOR_IDS);
+        const waiting = setTimeout(end, DEVICE_IDS_TIMEOUT);
         const subscription = this.mdm.onDeviceInfoChanged(end);
       });
     }

@@ -1,4 +1,4 @@
-import type { AppPlugin, DevicePlugin, PassedOn, SystemSettingsPage } from '../../platform/plugins';
+import type { AppPlugin, DevicePlugin, OpaqueRecord, SystemSettingsPage } from '../../platform/plugins';
 import { createOutcomeLog, type OperationsOf } from './plugin';
 import { ReportingLevel } from './reporting';
 
@@ -38,7 +38,7 @@ export const deviceOperations = {
   saveLogcatToFile: (plugin: DevicePlugin) => plugin.saveLogcat(),
   /** Installs a package of this app from the address. */
   startStandaloneUpdate: (plugin: DevicePlugin, uri: string) => plugin.installPackage(uri),
-  launchQorBrowser: (plugin: DevicePlugin, profileName: string, url: string, options?: PassedOn) =>
+  launchQorBrowser: (plugin: DevicePlugin, profileName: string, url: string, options?: OpaqueRecord) =>
     plugin.launchQorBrowser({ ...options, profileName, url }),
 
   /** @param packageNames the preferred one comes first */

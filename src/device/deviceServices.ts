@@ -36,7 +36,7 @@ import { WiFi } from './wifi';
  * Milliseconds that the start waits for the plugins. A plugin that does not answer must not keep the driver from
  * working. What it reports later still counts.
  */
-const LONGEST_WAIT = 5000;
+const TIMEOUT = 5000;
 
 /** Starts the services with their plugins. Resolves when they have read what the rest of the start needs. */
 export async function startDeviceServices(platform: Platform): Promise<void> {
@@ -74,5 +74,5 @@ export async function startDeviceServices(platform: Platform): Promise<void> {
     Container.get(Location).initialize(platform.location),
     Container.get(Battery).initialize(platform.battery),
   ];
-  await waitAtMost(LONGEST_WAIT, Promise.all(reading), undefined);
+  await waitAtMost(TIMEOUT, Promise.all(reading), undefined);
 }

@@ -1,4 +1,4 @@
-import type { DimensioningPlugin, PassedOn } from '../../platform/plugins';
+import type { DimensioningPlugin, OpaqueRecord } from '../../platform/plugins';
 import { Service } from '../core/dependencyInjection';
 import { requirePlugin, wrapPlugin } from './error';
 import { createOutcomeLog } from './plugin';
@@ -14,7 +14,7 @@ export class Dimensioning {
     this.plugin = wrapPlugin(plugin);
   }
 
-  measure(): Promise<PassedOn> {
+  measure(): Promise<OpaqueRecord> {
     return logOutcome(
       'measure',
       requirePlugin(this.plugin).then((plugin) => plugin.measure()),

@@ -53,7 +53,7 @@ export class InputBlocker implements Contract {
   private clickBlockerEnd = 0;
   private clickBlockerTimer?: ReturnType<typeof setTimeout>;
   /** The time before which clicks are ignored, by the clock of `Event.timeStamp`. */
-  private clicksCountFrom = Number.NEGATIVE_INFINITY;
+  private ignoreClicksBefore = Number.NEGATIVE_INFINITY;
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -118,23 +118,23 @@ export class InputBlocker implements Contract {
     clearTimeout(this.clickBlockerTimer);
     this.clickBlockerEnd = end;
     this.clickBlocker.style.display = '';
-    this.clickBlockerTimer = setTimeout(this.takeClicks, duration);
+    this.clickBlockerTimer = setTimeout(this.acceptClicks, duration);
   }
 
   /** Accepts clicks from now on. Clicks that were made before are ignored, even if they arrive later. */
-  readonly takeClicks = (): void => {
+  readonly acceptClicks = (): void => {
     clearTimeout(this.clickBlockerTimer);
     this.clickBlocker.style.display = 'none';
     this.clickBlockerTimer = undefined;
-    this.clicksCountFrom = performance.now();
+    this.ignoreClicksBefore = performance.now();
   };
 
   /** Ignores late clicks: a busy device may deliver a click when the page that it was meant for is closed. */
   private readonly stopLateClick = (event: Event): void => {
     const { timeStamp } = event;
     // Some web views report no time for events, or a wrong one.
-    const isKnown = timeStamp > 0 && performance.now() - this.clicksCountFrom < LONGEST_DELAY;
-    if (!isKnown || timeStamp >= this.clicksCountFrom) return;
+    const isKnown = timeStamp > 0 && performance.now() - this.ignoreClicksBefore < LONGEST_DELAY;
+    if (!isKnown || timeStamp >= this.ignoreClicksBefore) return;
     event.stopImmediatePropagation();
     event.preventDefault();
   };

@@ -4,7 +4,7 @@ import { Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { wrapPlugin } from './error';
 
-const LONGEST_WAIT = 1000;
+const TIMEOUT = 1000;
 /** A point within the touch target in the corner of the page. */
 const TOUCH_POINT = { x: 2, y: 2 };
 const TARGET_STYLE = 'position: fixed; top: 0px; left: 0px; width: 3px; height: 3px; z-index: 99999999';
@@ -39,7 +39,7 @@ export class Interactor implements InteractorContract {
     const { queue } = this;
     queue.push(callback);
     const runAnyway = () => this.runQueue(queue);
-    setTimeout(runAnyway, LONGEST_WAIT);
+    setTimeout(runAnyway, TIMEOUT);
     this.plugin.simulateTouch(TOUCH_POINT).catch(runAnyway);
   }
 

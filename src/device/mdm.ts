@@ -10,7 +10,7 @@ import { Service } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { ignoreError } from '../core/ignoreError';
 import { requirePlugin, wrapPlugin } from './error';
-import { listenTo, passOn } from './plugin';
+import { delegateToPlugin, listenTo } from './plugin';
 
 /** Operations that are passed to the agent as they are. */
 const operations = [
@@ -109,7 +109,7 @@ export class Mdm {
   readonly isInstalled = () => this.known.state.installed;
 
   static {
-    passOn(Mdm.prototype, operations, (mdm) => mdm.plugin);
+    delegateToPlugin(Mdm.prototype, operations, (mdm) => mdm.plugin);
   }
 
   async initialize(entry?: MdmPlugin): Promise<void> {
@@ -123,7 +123,7 @@ export class Mdm {
       },
       state: (state) => {
         this.known.state = state;
-        if (state.installed) this.handOver(this.appDeviceNo, this.appBranch);
+        if (state.installed) this.sendToAgent(this.appDeviceNo, this.appBranch);
         this.onStateChangedEmitter.emit(state);
       },
       notificationsCount: (count) => {
@@ -156,17 +156,17 @@ export class Mdm {
   storeDeviceNo(deviceNo: string): void {
     if (deviceNo === this.appDeviceNo) return;
     this.appDeviceNo = deviceNo;
-    this.handOver(deviceNo, undefined);
+    this.sendToAgent(deviceNo, undefined);
   }
 
   /** Passes the branch that the app is registered with to the agent, even if it is empty. */
   storeBranch(branch: string): void {
     if (branch === this.appBranch) return;
     this.appBranch = branch;
-    this.handOver(undefined, branch);
+    this.sendToAgent(undefined, branch);
   }
 
-  private handOver(deviceNo?: string, branch?: string): void {
+  private sendToAgent(deviceNo?: string, branch?: string): void {
     if (deviceNo) this.setDeviceNo(deviceNo).catch(ignoreError);
     if (branch !== undefined) this.setBranch(branch).catch(ignoreError);
   }

@@ -76,7 +76,7 @@ export class Navigation {
     const { deviceNo, language } = configuration;
     const values = Object.entries({ api, packageName, deviceNo, language, vehicleNo });
     this.sentConfiguration
-      .sendChange(configuration, (changed) => {
+      .sendIfChanged(configuration, (changed) => {
         this.packageInfo = { packageName: packageName || '', versionName: '' };
         const { LEVEL_NORMAL } = this.reporting;
         const source = ['navigation', 'device/navigation', 'configure'] as const;

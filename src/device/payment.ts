@@ -1,21 +1,21 @@
-import type { PassedOn, PaymentPlugin } from '../../platform/plugins';
+import type { OpaqueRecord, PaymentPlugin } from '../../platform/plugins';
 import { Service } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { wrapPlugin } from './error';
-import { listenTo, passOn } from './plugin';
+import { delegateToPlugin, listenTo } from './plugin';
 
 export interface Payment extends Pick<PaymentPlugin, 'sendRequest'> {}
 
 /** The payment terminal. Its response to a request comes as an event, possibly before `sendRequest` resolves. */
 @Service()
 export class Payment {
-  private readonly onResponseEmitter = new TypedEventEmitter<PassedOn>();
+  private readonly onResponseEmitter = new TypedEventEmitter<OpaqueRecord>();
   readonly onResponse = this.onResponseEmitter.event;
 
   private plugin?: PaymentPlugin;
 
   static {
-    passOn(Payment.prototype, ['sendRequest'], (payment) => payment.plugin);
+    delegateToPlugin(Payment.prototype, ['sendRequest'], (payment) => payment.plugin);
   }
 
   initialize(entry?: PaymentPlugin): void {

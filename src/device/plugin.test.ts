@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
 import { Container } from '../core/dependencyInjection';
 import { PlatformError, requirePlugin } from './error';
-import { createOutcomeLog, passOn } from './plugin';
+import { createOutcomeLog, delegateToPlugin } from './plugin';
 import { Reporting } from './reporting';
 
 test('the outcome of a call is logged and passed to the caller', async () => {
@@ -24,7 +24,7 @@ test('an operation that is passed on reaches the plugin of its service', async (
     constructor(readonly plugin = platform._printer) {}
     declare print: (uri: string) => Promise<void>;
   }
-  passOn(Service.prototype, ['print'], (service) => service.plugin);
+  delegateToPlugin(Service.prototype, ['print'], (service) => service.plugin);
   await new Service().print('file:///a.pdf');
   expect(plugins.Printer.calls).toEqual([{ operation: 'print', args: { uri: 'file:///a.pdf' } }]);
   await expect(new Service(null as never).print('')).rejects.toThrow('Plugin not available');

@@ -39,7 +39,7 @@ export function defineOperations<Service extends object, Plugin>(
 }
 
 /** Adds operations to a service that its plugin has under the same names. */
-export function passOn<Name extends string, Service extends Record<Name, Operation>>(
+export function delegateToPlugin<Name extends string, Service extends Record<Name, Operation>>(
   service: Service,
   names: readonly Name[],
   getPlugin: (service: Service) => Record<Name, Operation> | undefined,

@@ -1,20 +1,20 @@
-import type { PassedOn, PrinterPlugin } from '../../platform/plugins';
+import type { OpaqueRecord, PrinterPlugin } from '../../platform/plugins';
 import { Service } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { wrapPlugin } from './error';
-import { listenTo, passOn } from './plugin';
+import { delegateToPlugin, listenTo } from './plugin';
 
 export interface Printer extends Pick<PrinterPlugin, 'print'> {}
 
 @Service()
 export class Printer {
-  private readonly onJobStateChangedEmitter = new TypedEventEmitter<PassedOn>();
+  private readonly onJobStateChangedEmitter = new TypedEventEmitter<OpaqueRecord>();
   readonly onJobStateChanged = this.onJobStateChangedEmitter.event;
 
   private plugin?: PrinterPlugin;
 
   static {
-    passOn(Printer.prototype, ['print'], (printer) => printer.plugin);
+    delegateToPlugin(Printer.prototype, ['print'], (printer) => printer.plugin);
   }
 
   initialize(entry?: PrinterPlugin): void {

@@ -7,7 +7,7 @@ export const toSeconds = (millis: number): number => Math.trunc((millis + 500) /
 const toOneDecimal = (value: number): number => Math.trunc(value * 10) / 10;
 
 /** Counts the changes of a state. */
-export class SwitchState {
+export class ChangeCounter {
   private state = UNKNOWN;
   private changes = 0;
 

@@ -1,8 +1,8 @@
 import {
+  ChangeCounter,
   type Fields,
   Positions,
   Samples,
-  SwitchState,
   TimedState,
   toSeconds,
   UNKNOWN,
@@ -47,11 +47,11 @@ const toSwitch = (isOn: boolean | null): number => (isOn === null ? UNKNOWN : Nu
 export class RuntimeStatusCollector {
   private periodStart = Date.now();
   private readonly timed = createTimedStates();
-  private readonly boxActivation = new SwitchState('zkxActivatedState');
-  private readonly airplaneMode = new SwitchState('phoneAirplaneModeState');
-  private readonly mobileDataSwitch = new SwitchState('phoneMobileDataEnabledState');
-  private readonly dataRoaming = new SwitchState('phoneDataRoamingEnabledState');
-  private readonly gpsProvider = new SwitchState('geoGpsProviderEnabledState');
+  private readonly boxActivation = new ChangeCounter('zkxActivatedState');
+  private readonly airplaneMode = new ChangeCounter('phoneAirplaneModeState');
+  private readonly mobileDataSwitch = new ChangeCounter('phoneMobileDataEnabledState');
+  private readonly dataRoaming = new ChangeCounter('phoneDataRoamingEnabledState');
+  private readonly gpsProvider = new ChangeCounter('geoGpsProviderEnabledState');
   private readonly wifiLevel = new Samples('wifiLevel', (level) => level >= 0);
   /** 99 stands for an unknown level. */
   private readonly phoneLevel = new Samples('phoneLevel', (level) => level >= 0 && level <= 30);

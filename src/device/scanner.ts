@@ -28,7 +28,7 @@ export class Scanner {
   private engine?: ScannerEngine;
   private libraryVersion = '';
   private isSupported = false;
-  private passOnScan?: (scan: Scan) => void;
+  private scanCallback?: (scan: Scan) => void;
 
   readonly getLibraryVersion = () => this.libraryVersion;
   /** Whether the device has a scanner engine. */
@@ -45,7 +45,7 @@ export class Scanner {
     this.plugin = plugin;
     if (!plugin) return;
     const engine = new ScannerEngine(plugin, this.reporting, () => this.readyStatus.dispatch(this.isReady()));
-    engine.isWantedEnabled = !!this.passOnScan;
+    engine.isWantedEnabled = !!this.scanCallback;
     this.engine = engine;
     this.device.addOnResumeListener(this.onResume, this);
     this.report(this.reporting.LEVEL_NORMAL, 'initialize', 'initializing scanner ..');
@@ -122,13 +122,13 @@ export class Scanner {
       ['type', scan.type],
       ['data', data],
     ]);
-    this.passOnScan?.(scan);
+    this.scanCallback?.(scan);
   }
 
-  private setReceiver(passOnScan?: (scan: Scan) => void): void {
-    this.passOnScan = passOnScan;
+  private setReceiver(scanCallback?: (scan: Scan) => void): void {
+    this.scanCallback = scanCallback;
     if (!this.engine) return;
-    this.engine.isWantedEnabled = !!passOnScan;
+    this.engine.isWantedEnabled = !!scanCallback;
     this.resumeEngine('enable');
   }
 

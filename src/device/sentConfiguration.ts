@@ -6,7 +6,7 @@ export class SentConfiguration {
    * Sends a configuration if it differs from the last one. If that fails, the next call sends it again. Returns
    * undefined if there was nothing to send.
    */
-  sendChange<Configuration>(
+  sendIfChanged<Configuration>(
     configuration: Configuration,
     send: (configuration: Configuration) => Promise<unknown>,
   ): Promise<void> | undefined {

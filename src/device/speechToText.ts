@@ -4,7 +4,7 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { ignoreError } from '../core/ignoreError';
 import { requirePlugin, wrapPlugin } from './error';
-import { createOutcomeLog, listenTo, passOn } from './plugin';
+import { createOutcomeLog, delegateToPlugin, listenTo } from './plugin';
 
 const logOutcome = createOutcomeLog('device/speechToText');
 
@@ -23,7 +23,7 @@ export class Keyboard {
 
   static {
     const operations = ['onInputFocus', 'setLanguage', 'setSelector'] as const;
-    passOn(Keyboard.prototype, operations, (keyboard) => keyboard.plugin);
+    delegateToPlugin(Keyboard.prototype, operations, (keyboard) => keyboard.plugin);
   }
 
   initialize(entry?: KeyboardPlugin): void {

@@ -4,7 +4,7 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { ignoreError } from '../core/ignoreError';
 import { wrapPlugin } from './error';
-import { listenTo, passOn } from './plugin';
+import { delegateToPlugin, listenTo } from './plugin';
 import { Reporting, ReportingLevel } from './reporting';
 
 export interface Transponder extends Pick<TransponderPlugin, 'setPowerEnabled'> {}
@@ -31,7 +31,7 @@ export class Transponder {
   readonly getInfo = () => this.info;
 
   static {
-    passOn(Transponder.prototype, ['setPowerEnabled'], (transponder) => transponder.plugin);
+    delegateToPlugin(Transponder.prototype, ['setPowerEnabled'], (transponder) => transponder.plugin);
   }
 
   constructor() {

@@ -1,5 +1,5 @@
 import { type Observable, observable } from 'knockout';
-import { late } from '../model/data/late';
+import { lazy } from '../model/data/lazy';
 import { toggle } from '../model/data/listMeta';
 
 /**
@@ -7,8 +7,8 @@ import { toggle } from '../model/data/listMeta';
  * node.
  */
 
-const flag = late(() => observable(false));
-const value = late(() => observable());
+const flag = lazy(() => observable(false));
+const value = lazy(() => observable());
 
 /**
  * The display state of a node. It may only contain observables: JSON leaves them out, so that the digest of a list
@@ -17,7 +17,7 @@ const value = late(() => observable());
 export class Meta {
   @flag readonly checked!: Observable<boolean>;
   @flag readonly active!: Observable<boolean>;
-  @late(() => observable(0)) readonly counter!: Observable<number>;
+  @lazy(() => observable(0)) readonly counter!: Observable<number>;
   @flag readonly image!: Observable<boolean>;
   @flag readonly remark!: Observable<boolean>;
   @flag readonly isMandatory!: Observable<boolean>;

@@ -33,7 +33,7 @@ export class MdElement<T = unknown> {
     const version = best ?? active;
     if (!version) return null;
 
-    this.takeOver(version.softwareVersion, version.version, version.content as T);
+    this.applyVersion(version.softwareVersion, version.version, version.content as T);
     if (!version.active) {
       await this.storage.setActiveInDB(version.id, this.type);
       this.activationEvent.dispatch();
@@ -76,7 +76,7 @@ export class MdElement<T = unknown> {
       this.type,
     );
     if (isActive) {
-      this.takeOver(softwareVersion ?? '', version, content);
+      this.applyVersion(softwareVersion ?? '', version, content);
       this.activationEvent.dispatch();
     }
     await this.planActivation();
@@ -100,13 +100,13 @@ export class MdElement<T = unknown> {
     await this.storage.setActiveInDB(id, this.type);
     const version = await this.storage.loadFromDB(this.type, false, false);
     if (version) {
-      this.takeOver(version.softwareVersion, version.version, version.content as T);
+      this.applyVersion(version.softwareVersion, version.version, version.content as T);
       this.activationEvent.dispatch();
     }
     await this.planActivation();
   }
 
-  private takeOver(softwareVersion: string, version: string, content: T): void {
+  private applyVersion(softwareVersion: string, version: string, content: T): void {
     this.softwareVersion = softwareVersion;
     this.version = String(version);
     this.content = content;

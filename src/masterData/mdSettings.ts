@@ -11,8 +11,8 @@ import { Signal } from '../core/signal';
 import { File } from '../device/file';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { Store } from '../device/store';
+import { createLazyObject } from '../settings/builders/createLazyObject';
 import { defaultSettings } from '../settings/defaultSettings';
-import { whenRead } from '../settings/forms/whenRead';
 import type { MdElement } from './mdElement';
 import { MdStorage } from './mdStorage';
 import { parseMasterData } from './parseMasterData';
@@ -43,7 +43,7 @@ function getDefaults(): SettingsTree {
   const { backendUrl, env } = getBaseConfig() ?? {};
   // Callers get references to the values. In tests and debug builds, code that changes a default throws.
   const keep = env?.debug === false ? <T>(module: T) => module : deepFreeze;
-  const defaults = whenRead(Object.keys(defaultSettings), (name) =>
+  const defaults = createLazyObject(Object.keys(defaultSettings), (name) =>
     keep(defaultSettings[name as keyof typeof defaultSettings]),
   );
   return backendUrl ? mergeWhenRead(defaults, { core: { backendCommunication: { backendUrl } } }) : defaults;
@@ -93,7 +93,7 @@ export class MdSettings {
   async initialize(model: SettingsRequests, device: Device, mdm: Mdm): Promise<void> {
     Object.assign(this, { model, device, mdm });
     this.element.updateEvent.add(this.putInEffect, this);
-    this.element.activationEvent.add(this.passOnActivated, this);
+    this.element.activationEvent.add(this.publishActivated, this);
     await this.element.initialize();
 
     const isNothingStored = !this.element.getContent();
@@ -104,7 +104,7 @@ export class MdSettings {
     const file = await this.files.readNew(isNothingStored);
     if (file) {
       await this.storeWithoutVersion(file.config);
-      await this.files.markTakenOver(file);
+      await this.files.markApplied(file);
     } else if (isNothingStored) {
       const config = this.store.isAvailable() && (await this.store.getSettings().catch(() => undefined));
       if (config) await this.storeWithoutVersion(config);
@@ -249,7 +249,7 @@ export class MdSettings {
   /** Replaces the hardware settings if there are special ones for this kind of device. The two are not merged. */
   private withDeviceHardware(tree: SettingsTree): SettingsTree {
     const description = this.device?.getDeviceDescription() ?? '';
-    return whenRead(Object.keys(tree), (name) => {
+    return createLazyObject(Object.keys(tree), (name) => {
       const module = tree[name];
       if (name !== 'hardware' || !isSettingsTree(module)) return module;
       const own = module.devSpecConfig;
@@ -263,7 +263,7 @@ export class MdSettings {
   }
 
   /** Reports a configuration of the back-end as active, and copies it to places that outlive the database. */
-  private passOnActivated(): void {
+  private publishActivated(): void {
     const config = this.element.getContent();
     const version = this.getVersion();
     if (!config || !version || version === NO_VERSION || this.isOutdated()) return;

@@ -47,7 +47,7 @@ export class SettingsFiles {
   }
 
   /** Writes the twin of a file, after its configuration was stored. */
-  async markTakenOver({ text }: SettingsFile): Promise<void> {
+  async markApplied({ text }: SettingsFile): Promise<void> {
     await this.write(this.file.getDataUri(TWIN), text);
   }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { whenRead } from '../settings/forms/whenRead';
+import { createLazyObject } from '../settings/builders/createLazyObject';
 import { parseMasterData } from './parseMasterData';
 import {
   findSetting,
@@ -21,7 +21,7 @@ test('objects are merged, everything else is replaced', () => {
 
 test('a settings module is created and merged once, when it is first read', () => {
   const make = vi.fn((name: string) => ({ name, list: [1] }));
-  const merged = mergeWhenRead(whenRead(['b', 'a', 'c'], make), { new: 1, a: { list: [] }, c: null });
+  const merged = mergeWhenRead(createLazyObject(['b', 'a', 'c'], make), { new: 1, a: { list: [] }, c: null });
   expect(Object.keys(merged)).toEqual(['b', 'a', 'c', 'new']);
   expect(make).not.toHaveBeenCalled();
   expect(findSetting(merged, 'a.list')).toEqual([]);

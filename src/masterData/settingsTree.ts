@@ -1,5 +1,5 @@
-import { isSettingsTree, mergeSettings, type SettingsTree } from '../settings/forms/merge';
-import { whenRead } from '../settings/forms/whenRead';
+import { createLazyObject } from '../settings/builders/createLazyObject';
+import { isSettingsTree, mergeSettings, type SettingsTree } from '../settings/builders/merge';
 
 export { isSettingsTree, mergeSettings, type SettingsTree };
 
@@ -9,7 +9,7 @@ export function mergeWhenRead(base: SettingsTree, override: SettingsTree): Setti
   members.delete('__proto__');
   const changed = new Set(Object.keys(override));
   const only = (tree: SettingsTree, name: string) => ({ [name]: tree[name] });
-  return whenRead(members, (name) =>
+  return createLazyObject(members, (name) =>
     changed.has(name) ? mergeSettings(only(base, name), only(override, name))[name] : base[name],
   );
 }

@@ -17,7 +17,7 @@ import { Registration } from './data/registration';
 import { Model } from './model';
 import { Repository, SendState } from './repository/repository';
 import { startRepository } from './repository/testing/startRepository';
-import { forgetLastRun } from './testing/nextRun';
+import { recreateModelParts } from './testing/recreateModelParts';
 import { storeTours } from './testing/storeTours';
 import { GroupageCache } from './tourData/groupageCache';
 
@@ -36,7 +36,7 @@ beforeEach(() => {
 async function start(plugin: SQLitePlugin, type: BaseConfig['env']['type'] = 'ENTERPRISE'): Promise<Model> {
   const repository = await startRepository(plugin);
   Container.provide(Repository, () => repository);
-  forgetLastRun();
+  recreateModelParts();
   Container.provide(Model, () => new Model());
   provideServices();
   Container.get(AppInfo).type = type;
@@ -170,7 +170,7 @@ test('the app starts with unusable settings, and the other settings take effect'
 test('the app starts although the storage has no room for training mode, which begins later', async () => {
   const plugin = createSqlitePlugin();
   await (await startRepository(plugin)).savePersistantData('trainingMode', 'true');
-  const keeping = vi.spyOn(Repository.prototype, 'beginPractice').mockRejectedValueOnce(new Error('full'));
+  const keeping = vi.spyOn(Repository.prototype, 'backUpRealData').mockRejectedValueOnce(new Error('full'));
   onTestFinished(() => keeping.mockRestore());
   const model = await start(plugin);
   await expect.poll(() => model.isTrainingModeEnabled()).toBe(true);

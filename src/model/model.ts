@@ -1,9 +1,9 @@
 import type { Model as Contract } from '../contracts/model';
 import { AppInfo } from '../core/appInfo';
+import { type DelegatedMembers, delegateMembers } from '../core/delegateMembers';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { FirstPage } from '../core/firstPage';
-import { type HandedOn, handOn } from '../core/handOn';
 import { ignoreError } from '../core/ignoreError';
 import { runInSlices } from '../core/inSlices';
 import { Router } from '../core/router';
@@ -48,12 +48,12 @@ import { MdTrainingData } from '../masterData/mdTrainingData';
 import { MdUser } from '../masterData/mdUser';
 import { MdVehicle } from '../masterData/mdVehicle';
 import { MdVehicleType } from '../masterData/mdVehicleType';
-import { contents, Parts } from './contents';
+import { ModelParts, modelMembers } from './modelParts';
 import { onlineTaskRules } from './onlineTaskRules';
 import type { Repository } from './repository/repository';
 import { makeUniqueId } from './uniqueId';
 
-export interface Model extends HandedOn<Parts, typeof contents> {}
+export interface Model extends DelegatedMembers<ModelParts, typeof modelMembers> {}
 
 /** Master data that are loaded before the queue and the registration start. */
 const masterDataManagers: (new () => { initialize(model: Model): Promise<void> })[] = [
@@ -87,11 +87,11 @@ const masterDataManagers: (new () => { initialize(model: Model): Promise<void> }
 ];
 
 /**
- * The centre of the app. It starts its parts, which `contents.ts` lists, and gives screens access to the database, the
- * back-end and the registration.
+ * The centre of the app. It starts its parts, which `modelParts.ts` lists, and gives screens access to the database,
+ * the back-end and the registration.
  */
 @Service()
-export class Model extends Parts implements Contract {
+export class Model extends ModelParts implements Contract {
   @Inject(() => Router) readonly router!: Router;
   @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
@@ -143,7 +143,9 @@ export class Model extends Parts implements Contract {
     await this.geoModule.initialize(this);
     this.followDevice();
     if (hasTours)
-      this.storedTours.toursToCome = Container.get(FirstPage).afterwardsOrSooner(() => this.startWithTours());
+      this.storedTours.toursToCome = Container.get(FirstPage).afterwardsOrOnDemand(() =>
+        this.startWithTours(),
+      );
     else await this.startWork();
   }
 
@@ -260,13 +262,13 @@ export class Model extends Parts implements Contract {
    */
   private onSettingsChanged(): void {
     const reactions = [
-      () => this.trainingMode.followSettings(),
+      () => this.trainingMode.onSettingsChanged(),
       () => this.tourDeletion.startDoneGroupageDataDeleteTimer(),
       () => this.taskTimers.startMaintenanceTasksTimer(),
       () => this.transmission.startDataTransmissionTimer(),
       () => this.vehicleCheck.planVehicleCheckReminder(),
       () => this.activities.readActivityHistory(),
-      () => this.timeControlledTasks.followTimeControlledTasks(),
+      () => this.timeControlledTasks.applyTaskSettings(),
       () => this.planMileageRequests(),
       () => this.locationWatchdog.planLocationWatchdog(),
       () => this.reminders.updateAppointmentTimer(),
@@ -276,9 +278,9 @@ export class Model extends Parts implements Contract {
       () => this.airplaneMode.onAirplaneModeChanged(false),
       () => this.airplaneMode.onAirplaneModeChanged(this.phone.isAirplaneModeEnabled()),
       () => this.inactivity.configureUserInactivityTimeout(),
-      () => this.tourGeofences.followGeoFencingSettings(),
-      () => this.speedWatch.followSpeedSettings(),
-      () => this.driving.followSettings(),
+      () => this.tourGeofences.applyGeoFencingSettings(),
+      () => this.speedWatch.applySpeedSettings(),
+      () => this.driving.onSettingsChanged(),
       () => this.tourState.setInitialTourState(),
     ];
     for (const react of reactions)
@@ -296,4 +298,4 @@ export class Model extends Parts implements Contract {
   }
 }
 
-handOn(Model, contents);
+delegateMembers(Model, modelMembers);

@@ -1,11 +1,11 @@
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { OpenCheck } from './openCheck';
-import { Practice } from './practice';
 import { isForOthers } from './registration/items';
 import { Registration } from './registration/registration';
-import { CHANGES_IN_PRACTICE, OFFICE_CHANGES } from './repository/practice';
+import { CHANGES_IN_TRAINING, OFFICE_CHANGES } from './repository/trainingBackup';
 import { StoredList } from './storedList';
 import { StoredTexts } from './storedTexts';
+import { TrainingState } from './trainingState';
 
 /** The name of a push, and its data. */
 type Change = [name: string, data: unknown];
@@ -23,7 +23,7 @@ export type OfficeActions = Record<string, (data: never) => unknown>;
 export class OfficeChanges {
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => OpenCheck) private readonly openCheck!: OpenCheck;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => Registration) private readonly registration!: Registration;
 
   private readonly waiting: StoredList<Change>;
@@ -35,10 +35,10 @@ export class OfficeChanges {
   constructor() {
     Container.fillInjectionsOf(this);
     this.waiting = new StoredList(this.texts, OFFICE_CHANGES);
-    this.practised = new StoredList(this.texts, CHANGES_IN_PRACTICE);
+    this.practised = new StoredList(this.texts, CHANGES_IN_TRAINING);
     this.openCheck.endedEvent.add(() => this.carryOut());
-    this.practice.practiceEndedEvent.add(() => this.carryOut());
-    this.registration.renewalMissedEvent.add(() => this.note('renewRegistration', {}));
+    this.trainingState.practiceEndedEvent.add(() => this.carryOut());
+    this.registration.answerIgnoredEvent.add(() => this.note('renewRegistration', {}));
   }
 
   /** Applies the changes that the last run of the app has left. */
@@ -65,17 +65,17 @@ export class OfficeChanges {
   }
 
   private async carryOutAll(): Promise<void> {
-    const { actions, practice, practised } = this;
+    const { actions, trainingState, practised } = this;
     if (!actions) return;
     const act = async ([name, data]: Change) => {
       const former = this.registration.getRegistration().clone();
       await actions[name]?.(data as never);
-      if (isForOthers(former, this.registration.getRegistration())) this.openCheck.beginAnew();
+      if (isForOthers(former, this.registration.getRegistration())) this.openCheck.restart();
     };
-    const isFree = () => !this.openCheck.isDriverAtWork() && practice.state !== 'ending';
-    await practised.carryOut(act, () => isFree() && !practice.isTrainingModeEnabled());
+    const isFree = () => !this.openCheck.isDriverAtWork() && trainingState.state !== 'ending';
+    await practised.carryOut(act, () => isFree() && !trainingState.isTrainingModeEnabled());
     await this.waiting.carryOut(async (change) => {
-      if (practice.isTrainingModeEnabled()) await practised.add(change);
+      if (trainingState.isTrainingModeEnabled()) await practised.add(change);
       await act(change);
     }, isFree);
   }

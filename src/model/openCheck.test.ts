@@ -71,12 +71,12 @@ test.each<[string, (check: Module) => unknown]>([
   ],
   ['is closed', (check) => check.destroy()],
 ])('a check is open until it %s, and its end is signalled once', async (_name, end) => {
-  await openCheck.untilEnded();
+  await openCheck.waitUntilEnded();
   open('other').destroy();
   const check = open('vehicleCheck');
   open('other').destroy();
   let hasEnded = false;
-  const ending = openCheck.untilEnded().then(() => {
+  const ending = openCheck.waitUntilEnded().then(() => {
     hasEnded = true;
   });
   await Promise.resolve();
@@ -91,10 +91,10 @@ test.each<[string, (check: Module) => unknown]>([
   ['closes its last page', (check) => check.destroy()],
   ['puts the device away', () => openCheck.notePresence(false)],
 ])('a check is left when the driver has signed it and %s', async (_, leave) => {
-  await openCheck.untilLeft();
+  await openCheck.waitUntilLeft();
   const check = open('vehicleCheck');
   let isLeft = false;
-  const leaving = openCheck.untilLeft().then(() => {
+  const leaving = openCheck.waitUntilLeft().then(() => {
     isLeft = true;
   });
   const isStillThere = async () => {
@@ -137,7 +137,7 @@ describe('a driver', () => {
   });
 
   test('is at work on a check that has opened by itself from the first touch on it', () => {
-    openCheck.openByItself({});
+    openCheck.openAutomatically({});
     expect(isAtWork()).toBe(false);
     const other = open('other');
     touch();
@@ -183,7 +183,7 @@ describe('a driver', () => {
 
   test('has left the check when somebody takes up the device after a longer break', async () => {
     open('vehicleCheck');
-    const leaving = openCheck.untilLeft();
+    const leaving = openCheck.waitUntilLeft();
     sleep(61);
     openCheck.notePresence(true);
     await leaving;
@@ -207,7 +207,7 @@ describe('a driver', () => {
     expect(isAtWork()).toBe(true);
     sleep(61);
     expect(isAtWork()).toBe(false);
-    openCheck.beginAnew();
+    openCheck.restart();
     expect(stack.getActiveWorkflowList(), 'nobody else is to answer it').toEqual(['vehicleCheck']);
   });
 
@@ -224,7 +224,7 @@ describe('a driver', () => {
 test('a check starts again below the page that covers it, and others still wait for its end', () => {
   const check = open('vehicleCheck');
   const other = open('other');
-  openCheck.beginAnew();
+  openCheck.restart();
   const next = stack.getModulesForWorkflow('vehicleCheck').at(-1)!;
   expect([stack.getTopItem(), openCheck.isOpen(), ends]).toEqual([other, true, 0]);
   other.destroy();

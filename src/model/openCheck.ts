@@ -9,12 +9,12 @@ import { elapsedTime } from '../core/time';
 /** The name of the workflow in its route. */
 const WORKFLOW = 'vehicleCheck';
 /** Milliseconds without a touch after which the driver no longer counts as working on the check. */
-export const LONGEST_BREAK = 60 * 60_000;
+export const DRIVER_INACTIVITY_TIMEOUT = 60 * 60_000;
 /**
  * Milliseconds after a longer break during which the driver does not count as working, unless they enter something. The
  * device was asleep during the break, and only now receives the changes of the office.
  */
-const LONGEST_WAKING = 30_000;
+const WAKE_UP_DELAY = 30_000;
 const TOUCHES = ['touchstart', 'mousedown', 'keydown', 'input', 'click'];
 
 /**
@@ -46,7 +46,7 @@ export class OpenCheck {
   /** Dispatched when no check is open any more. */
   readonly endedEvent = new Signal();
   /** The check, if nobody has touched it since it opened by itself or since a longer break. */
-  private left?: Module;
+  private untouchedCheck?: Module;
   /** Times of the last touch, and of the first touch after a longer break, by `elapsedTime`. */
   private touchTime = elapsedTime();
   private returnTime = Number.NEGATIVE_INFINITY;
@@ -58,7 +58,7 @@ export class OpenCheck {
   constructor() {
     Container.fillInjectionsOf(this);
     this.appStack.onModuleRemoved((module) => {
-      if (module.workflow.name === WORKFLOW && !module.isDone) this.tellOfEnd();
+      if (module.workflow.name === WORKFLOW && !module.isDone) this.notifyIfEnded();
       this.leavingEvent.dispatch();
     });
     const noteTouch = (event: Event) => this.noteTouch(event);
@@ -76,7 +76,7 @@ export class OpenCheck {
    */
   isBegun(): boolean {
     const check = this.find();
-    return !!check?.getCurrentStep(true) && check !== this.left;
+    return !!check?.getCurrentStep(true) && check !== this.untouchedCheck;
   }
 
   /**
@@ -95,43 +95,43 @@ export class OpenCheck {
     // storing or sending entries.
     if (!['viewStep', 'moduleStep'].includes(check.getCurrentStep(true)!.stepType)) return true;
     const now = elapsedTime();
-    return now - this.touchTime < LONGEST_BREAK && now - this.returnTime >= LONGEST_WAKING;
+    return now - this.touchTime < DRIVER_INACTIVITY_TIMEOUT && now - this.returnTime >= WAKE_UP_DELAY;
   }
 
   /** Opens a check that the driver has not asked for. It does not count as begun until somebody touches it. */
-  openByItself(callParams: CallParams): void {
+  openAutomatically(callParams: CallParams): void {
     this.router.routeTo(WORKFLOW, callParams);
-    this.left = this.find();
+    this.untouchedCheck = this.find();
   }
 
   /**
    * Starts the open check again, because it is now for another driver or vehicle, or for another mode. Its entries stay
    * stored, as when the app ends.
    */
-  beginAnew(): void {
+  restart(): void {
     const check = this.find();
     // A check that is still loading its data has not begun.
     if (!check?.getCurrentStep()) return;
     const top = this.appStack.getTopItem()!;
     const isQuestion = this.appStack.getStackEntry(top)!.entry.callingModules.has(check);
     this.router.restart(check);
-    this.left = this.find();
+    this.untouchedCheck = this.find();
     // A module above the check stays on top, unless it is a question that the old check has asked.
     if (top !== check && !isQuestion) top.pushToTop();
   }
 
   /** Resolves when no check is open. */
-  async untilEnded(): Promise<void> {
+  async waitUntilEnded(): Promise<void> {
     while (this.isOpen()) await next(this.endedEvent);
   }
 
   /** Resolves when the open check ends. If none is open, it waits for the end of the next one. */
-  nextEnd(): Promise<void> {
+  waitForNextEnd(): Promise<void> {
     return next(this.endedEvent);
   }
 
   /** Resolves when nobody is working on a check, and the driver has closed its last page or put the device away. */
-  async untilLeft(): Promise<void> {
+  async waitUntilLeft(): Promise<void> {
     const isShown = () => this.appStack.getModulesForWorkflow(WORKFLOW).some(({ isDone }) => isDone);
     while (this.isDriverAtWork() || (isShown() && !this.isPutAway)) await next(this.leavingEvent);
   }
@@ -148,7 +148,7 @@ export class OpenCheck {
   /** Ends the check of a module when it is signed and stored, even if its last page is still open. */
   end(module: Module): void {
     module.isDone = true;
-    this.tellOfEnd();
+    this.notifyIfEnded();
   }
 
   private find(): Module | undefined {
@@ -159,18 +159,18 @@ export class OpenCheck {
     this.isPutAway = false;
     const now = elapsedTime();
     const check = this.find();
-    if (now - this.touchTime >= LONGEST_BREAK) {
+    if (now - this.touchTime >= DRIVER_INACTIVITY_TIMEOUT) {
       this.returnTime = now;
-      this.left = check;
+      this.untouchedCheck = check;
     }
     this.touchTime = now;
     // If another page covers the check, the driver may not know of it.
     if (!check?.isTopModule()) return;
-    this.left = undefined;
+    this.untouchedCheck = undefined;
     if (isEntry(event)) this.returnTime = Number.NEGATIVE_INFINITY;
   }
 
-  private tellOfEnd(): void {
+  private notifyIfEnded(): void {
     if (!this.isOpen()) this.endedEvent.dispatch();
   }
 }

@@ -98,11 +98,11 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
 
   'entries on a screen from training mode are not sent, even after its end': async ({ model, hear }) => {
     model.setTrainingMode(true);
-    await expect.poll(() => model.practice.state).toBe('on');
+    await expect.poll(() => model.trainingState.state).toBe('on');
     const stop = await workAtStop(model, 'T4711-1');
     await stop.report({ 'T4711-1-1': 'C50' });
     model.setTrainingMode(false);
-    await expect.poll(() => model.practice.state).toBe('off');
+    await expect.poll(() => model.trainingState.state).toBe('off');
     await stop.report({ 'T4711-1-2': 'C50' });
     await stop.end();
     await model.triggerDataTransmission();

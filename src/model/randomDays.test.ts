@@ -6,7 +6,7 @@
 import { beforeEach, test, vi } from 'vitest';
 import { dayTour } from '../../backend/tours';
 import { createRandom, listSeeds } from '../core/testing/random';
-import { everyLevel } from '../settings/forms/levels';
+import { everyLevel } from '../settings/builders/levels';
 import { startDay } from './testing/startDay';
 import { WorkingDay } from './testing/workingDay';
 

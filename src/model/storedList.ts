@@ -14,7 +14,7 @@ export class StoredList<Entry> {
     private readonly texts: StoredTexts,
     private readonly name: string,
   ) {
-    texts.follow(name, (text) => {
+    texts.subscribe(name, (text) => {
       this.entries = parseOr<Entry[]>(text, []);
     });
   }

@@ -1,29 +1,29 @@
 import { Container, Inject, Service } from '../core/dependencyInjection';
-import { isRealText } from './repository/practice';
 import { Repository } from './repository/repository';
+import { isKeptAfterTraining } from './repository/trainingBackup';
 
-type Take = (text: string | undefined) => void;
+type Listener = (text: string | undefined) => void;
 
 /** Small texts that are stored by name and survive a restart. Each belongs to one part of the model. */
 @Service()
 export class StoredTexts {
   @Inject(() => Repository) private readonly repository!: Repository;
 
-  private readonly takers = new Map<string, Take>();
+  private readonly listeners = new Map<string, Listener>();
 
   constructor() {
     Container.fillInjectionsOf(this);
   }
 
   /**
-   * Must be called in a constructor. `take` gets the text before the first screen opens, and again after training mode
-   * if practice may have changed it.
+   * Must be called in a constructor. `listener` gets the text before the first screen opens, and again after training
+   * mode if practice may have changed it.
    */
-  follow(name: string, take: Take): void {
-    this.takers.set(name, take);
+  subscribe(name: string, listener: Listener): void {
+    this.listeners.set(name, listener);
   }
 
-  /** Reads a text that is rarely needed or may grow. Followed texts are read at every start. */
+  /** Reads a text that is rarely needed or may grow. Texts with a listener are read at every start. */
   load(name: string): Promise<string | undefined> {
     return this.repository.loadPersistantData(name);
   }
@@ -36,8 +36,10 @@ export class StoredTexts {
 
   /** @param afterPractice reads only the texts that training mode may have changed */
   async read(afterPractice = false): Promise<void> {
-    const names = Array.from(this.takers.keys()).filter((name) => !afterPractice || !isRealText(name));
+    const names = Array.from(this.listeners.keys()).filter(
+      (name) => !afterPractice || !isKeptAfterTraining(name),
+    );
     const texts = await this.repository.loadPersistantTexts(names);
-    for (const name of names) this.takers.get(name)!(texts.get(name));
+    for (const name of names) this.listeners.get(name)!(texts.get(name));
   }
 }

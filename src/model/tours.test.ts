@@ -358,7 +358,7 @@ test('training mode that is switched on and off quickly ends in the state that w
       if (model.isTrainingModeEnabled()) await model.setTourState(5);
     }
     await expect.poll(() => model.isTrainingModeEnabled()).toBe(!isLast);
-    await expect.poll(() => model.practice.state).toBe(isLast ? 'off' : 'on');
+    await expect.poll(() => model.trainingState.state).toBe(isLast ? 'off' : 'on');
   }
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
   expect([model.getTourState(), await model.repository.loadTourState()]).toEqual([3, 3]);
@@ -372,7 +372,7 @@ test('practice ends at once, even if the back-end has not answered since the end
     .mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
   for (const isOn of [true, false, true, false]) {
     model.setTrainingMode(isOn);
-    await expect.poll(() => model.practice.state).toBe(isOn ? 'on' : 'off');
+    await expect.poll(() => model.trainingState.state).toBe(isOn ? 'on' : 'off');
     if (!isOn) await expect.poll(() => asked.mock.calls.length).toBe(1);
   }
   answer();
@@ -387,11 +387,11 @@ test('a late answer from training mode does not delete what the driver has enter
   const sample = await model.webService.getGroupageData(true, '1');
   asked.mockReturnValueOnce(new Promise((resolve) => (answer = resolve as typeof answer)));
   model.setTrainingMode(true);
-  await expect.poll(() => model.practice.state).toBe('on');
+  await expect.poll(() => model.trainingState.state).toBe('on');
   const updating = model.requestGroupageServerDataUpdate();
   await expect.poll(() => asked.mock.calls.length).toBe(2);
   model.setTrainingMode(false);
-  await expect.poll(() => model.practice.state).toBe('off');
+  await expect.poll(() => model.trainingState.state).toBe('off');
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
   const stop = await workAtStop(model, 'T4711-1');
   await stop.report({ 'T4711-1-1': 'C50' });
@@ -450,7 +450,7 @@ test('practice has its own tour, messages and updates, and nothing of them stays
   await model.triggerDataTransmission();
 
   model.setTrainingMode(false);
-  await expect.poll(() => model.practice.state).toBe('off');
+  await expect.poll(() => model.trainingState.state).toBe('off');
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
   await expect
     .poll(async () => (await model.getMessengerData()).messages.map(({ subject }) => subject))

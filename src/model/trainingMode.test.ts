@@ -11,7 +11,7 @@ test('changes that the office makes while practice ends are applied to the real 
     register: (vehicleNo: string) => registration.change({ items: { vehicleNo } }).catch(() => undefined),
   });
   model.setTrainingMode(true);
-  await expect.poll(() => model.practice.state).toBe('on');
+  await expect.poll(() => model.trainingState.state).toBe('on');
   await registration.change({ items: { driverNo: 'PRACTICE' } });
   backend.requests.length = 0;
   const deletePractised = tourDeletion.deletePractisedTours.bind(tourDeletion);
@@ -40,14 +40,14 @@ test('training mode changes completely or not at all, even if a listener or the 
   const vehicleNo = model.registration.getVehicleNo();
   for (const isOn of [true, false]) {
     const writing = vi
-      .spyOn(model.repository, isOn ? 'beginPractice' : 'endPractice')
+      .spyOn(model.repository, isOn ? 'backUpRealData' : 'restoreRealData')
       .mockRejectedValueOnce(new Error('The storage is full'));
     model.setTrainingMode(isOn);
     await expect.poll(() => writing.mock.calls.length).toBe(1);
     await expect.poll(() => model.trainingMode.changing).toBeUndefined();
-    expect(model.practice.state).toBe(isOn ? 'off' : 'on');
+    expect(model.trainingState.state).toBe(isOn ? 'off' : 'on');
     await model.trainingMode.settle();
-    expect(model.practice.state).toBe(isOn ? 'on' : 'off');
+    expect(model.trainingState.state).toBe(isOn ? 'on' : 'off');
     if (isOn) await model.registration.change({ items: { vehicleNo: 'PRACTICE' } });
   }
   expect(model.registration.getVehicleNo()).toBe(vehicleNo);
@@ -62,14 +62,14 @@ test('a vehicle that was registered without reception before practice is sent to
     .mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
   onTestFinished(() => asked.mockRestore());
   const changing = registration.setVehicleNo('V9', 'R9', '', '', 'm', false, false, true);
-  const registering = registration.tellInTheEnd(changing).catch(() => undefined);
+  const registering = registration.resendIfFailed(changing).catch(() => undefined);
   await expect.poll(() => asked.mock.calls.length).toBe(1);
   model.setTrainingMode(true);
-  await expect.poll(() => model.practice.state).toBe('on');
+  await expect.poll(() => model.trainingState.state).toBe('on');
   fail(WebServiceError.createAjaxError(api.Registration.RegisterToDevice, {}, { type: 'timeout' }));
   await registering;
   model.setTrainingMode(false);
-  await expect.poll(() => model.practice.state).toBe('off');
+  await expect.poll(() => model.trainingState.state).toBe('off');
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
   const { Vehicle } = backend.state.devices.registrationOf(model.device.getUniqueDeviceId())!;
   expect([registration.getVehicleNo(), (Vehicle as { No: string }).No]).toEqual(['V9', 'V9']);
@@ -79,7 +79,7 @@ test('a late answer does not bring back a practised registration', async () => {
   const { model } = await startDay();
   const { registration } = model;
   model.setTrainingMode(true);
-  await expect.poll(() => model.practice.state).toBe('on');
+  await expect.poll(() => model.trainingState.state).toBe('on');
   let answer = (_value?: unknown) => undefined as unknown;
   // A request is on its way through a network that does not answer.
   const silent = vi
@@ -95,9 +95,9 @@ test('a late answer does not bring back a practised registration', async () => {
     .poll(async () => (await model.repository.loadRegistration()).vehicle.vehicleNo)
     .toBe('PRACTICE');
   model.setTrainingMode(false);
-  await expect.poll(() => model.practice.state).toBe('off');
+  await expect.poll(() => model.trainingState.state).toBe('off');
   const registering = registration.setVehicleNo('V8', 'R8', '', '', 'm');
-  answer({ isAwaitedBy: () => false });
+  answer({ isNeededBy: () => false });
   await Promise.all([running, ...practising, registering]);
   expect(registration.getVehicleNo()).toBe('V8');
   expect(registration.getDriverName()).not.toContain('Muster');

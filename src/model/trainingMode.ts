@@ -15,7 +15,6 @@ import { OfficeChanges } from './officeChanges';
 import { OnlineTaskCategory } from './onlineTaskCategory';
 import { OpenCheck } from './openCheck';
 import { GeoModule } from './positions/geoModule';
-import { Practice } from './practice';
 import { Registration } from './registration/registration';
 import { Repository } from './repository/repository';
 import { OnlineTasks } from './sending/onlineTasks';
@@ -25,13 +24,14 @@ import { TourState } from './tourData/tourState';
 import { ServerProcessings } from './tours/serverProcessings';
 import { TourDeletion } from './tours/tourDeletion';
 import { TourRequests } from './tours/tourRequests';
+import { TrainingState } from './trainingState';
 
 const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
 
 /**
  * Unfinished work keeps training mode from beginning for this long, so that a driver can continue it after a weekend.
  */
-const LONGEST_BREAK: [number, 'days'] = [3, 'days'];
+const UNFINISHED_WORK_TIMEOUT: [number, 'days'] = [3, 'days'];
 
 /**
  * Switches training mode on and off, as the settings, the back-end or the driver want it. In training mode, nothing
@@ -39,7 +39,7 @@ const LONGEST_BREAK: [number, 'days'] = [3, 'days'];
  */
 @Service()
 export class TrainingMode {
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => OpenWork) private readonly openWork!: OpenWork;
   @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
   @Inject(() => Repository) private readonly repository!: Repository;
@@ -68,7 +68,7 @@ export class TrainingMode {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow('trainingMode', (text) => {
+    this.texts.subscribe('trainingMode', (text) => {
       this.isSwitchedOn = text === 'true';
     });
     this.openCheck.endedEvent.add(() => this.settle().catch(ignoreError));
@@ -82,11 +82,11 @@ export class TrainingMode {
     this.isSetting = this.readSetting();
     // Real work that the last run of the app has left must be finished or queued first.
     const enabled = this.isTrainingModeWanted() && !(await this.hasRealWork());
-    if (enabled === this.practice.isTrainingModeEnabled()) return;
+    if (enabled === this.trainingState.isTrainingModeEnabled()) return;
     try {
-      if (enabled) return await this.beginPractice();
+      if (enabled) return await this.beginTrainingMode();
       // This also stores the request for the real tours, which is sent later.
-      await this.repository.endPractice(CATEGORY_REAL_TOURS);
+      await this.repository.restoreRealData(CATEGORY_REAL_TOURS);
       await Promise.all([this.texts.read(), this.tourState.readTourState()]);
     } catch (error) {
       ignoreError(error);
@@ -104,7 +104,7 @@ export class TrainingMode {
       await this.texts.save('trainingMode', String(enabled));
       this.isSwitchedOn = enabled;
       await this.settle();
-      if (!isByDriver || this.isTrainingModeWanted() === this.practice.isTrainingModeEnabled()) return;
+      if (!isByDriver || this.isTrainingModeWanted() === this.trainingState.isTrainingModeEnabled()) return;
       this.router.routeTo('resultView', {
         resultViewTitle: 'menu.toggleTrainingMode',
         resultViewText: this.languageModule.translate('tourPreloadDataView.abortWarning'),
@@ -113,7 +113,7 @@ export class TrainingMode {
     change().catch(ignoreError);
   }
 
-  followSettings(): void {
+  onSettingsChanged(): void {
     this.isSetting = this.readSetting();
     this.settle().catch(ignoreError);
   }
@@ -135,33 +135,33 @@ export class TrainingMode {
   }
 
   private mayChange(): boolean {
-    const { openCheck, practice } = this;
+    const { openCheck, trainingState } = this;
     const isWanted = this.isTrainingModeWanted();
-    if (isWanted === practice.isTrainingModeEnabled()) return false;
+    if (isWanted === trainingState.isTrainingModeEnabled()) return false;
     // A real check would never be sent if training mode began while it is open.
     return isWanted ? !openCheck.isBegun() : !openCheck.isDriverAtWork();
   }
 
   private async change(): Promise<void> {
-    const { practice } = this;
+    const { trainingState } = this;
     if (!this.mayChange()) return;
     // Work that the driver has finished is queued in the mode in which it was done.
     await this.workTransmission.enqueue();
     const hasRealWork = await this.hasRealWork();
     // All changes of the registration are stored before the mode changes.
     await this.officeChanges.carryOut();
-    await this.registration.untilSaved();
+    await this.registration.waitUntilSaved();
     if (!this.mayChange()) return;
     const enabled = this.isTrainingModeWanted();
     if (enabled && (hasRealWork || this.openWork.hasBegun() || this.officeChanges.isAnyLeft())) return;
     // The check opens again, but waits for `changing` before it begins.
-    this.openCheck.beginAnew();
+    this.openCheck.restart();
     logModel('setTrainingMode', 'changing training mode state', 'application', ['to', enabled]);
-    await (enabled ? this.beginPractice() : this.endPractice());
-    practice.trainingModeChangedEvent.dispatch(enabled);
+    await (enabled ? this.beginTrainingMode() : this.endTrainingMode());
+    trainingState.trainingModeChangedEvent.dispatch(enabled);
     if (enabled) return;
     // A running attempt may have begun before the driver practised again, so another one must follow it.
-    const options = { replace: true, isNews: true };
+    const options = { replace: true, hasNewData: true };
     const attempt = () => this.fetchRealTours(true);
     this.onlineTasks.tryUntilDone(CATEGORY_REAL_TOURS, undefined, attempt, options).catch(ignoreError);
   }
@@ -170,13 +170,13 @@ export class TrainingMode {
    * Begins training mode and stores copies of the real data. If the device has no room for them, training mode does not
    * begin.
    */
-  private async beginPractice(): Promise<void> {
-    this.practice.switch('on');
+  private async beginTrainingMode(): Promise<void> {
+    this.trainingState.switch('on');
     this.taskTimers.keepRealTaskTimers();
     try {
-      await this.repository.beginPractice();
+      await this.repository.backUpRealData();
     } catch (error) {
-      this.practice.switch('off');
+      this.trainingState.switch('off');
       throw error;
     }
   }
@@ -185,32 +185,32 @@ export class TrainingMode {
    * Ends training mode and restores the real data. If that fails, the driver goes on practising. Does not wait for the
    * back-end.
    */
-  private async endPractice(): Promise<void> {
-    const { practice } = this;
-    practice.switch('ending');
-    this.registration.dropOpenCalls();
+  private async endTrainingMode(): Promise<void> {
+    const { trainingState } = this;
+    trainingState.switch('ending');
+    this.registration.dropUnconfirmedChanges();
     try {
       await this.onlineTasks.set(CATEGORY_REAL_TOURS, true);
       await this.tourDeletion.deletePractisedTours();
       // Other parts depend on these data, so `practiceEndedEvent` is dispatched afterwards.
       await Promise.all([
         this.texts.read(true),
-        this.tourState.readAnew(),
+        this.tourState.reloadAfterTraining(),
         this.geoModule.readDistances(),
-        this.registration.readAnew(),
+        this.registration.reloadAfterTraining(),
       ]);
     } catch (error) {
-      practice.switch('on');
+      trainingState.switch('on');
       throw error;
     }
-    practice.switch('off');
-    practice.practiceEndedEvent.dispatch();
+    trainingState.switch('off');
+    trainingState.practiceEndedEvent.dispatch();
     this.tourGeofences.updateGeoFencing();
   }
 
   async fetchRealTours(sync = false): Promise<void> {
     await this.changing;
-    if (this.practice.isTrainingModeEnabled()) return;
+    if (this.trainingState.isTrainingModeEnabled()) return;
     await this.askForRegistration().catch((error) => {
       if (failsForAll(error)) throw error;
       ignoreError(error);
@@ -229,9 +229,12 @@ export class TrainingMode {
 
   /** Whether there is real work that the driver has not finished, or that is not queued yet. */
   private async hasRealWork(): Promise<boolean> {
-    if (this.practice.isTrainingModeEnabled()) return false;
+    if (this.trainingState.isTrainingModeEnabled()) return false;
     if (this.officeChanges.isAnyLeft() || (await this.hasUnfinishedCheck())) return true;
-    const [from, to] = [moment().subtract(...LONGEST_BREAK), moment().add(...LONGEST_BREAK)];
+    const [from, to] = [
+      moment().subtract(...UNFINISHED_WORK_TIMEOUT),
+      moment().add(...UNFINISHED_WORK_TIMEOUT),
+    ];
     return this.repository.hasUnsentWork(from, to);
   }
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 /** Unfinished work of a driver, when the dispatcher changes the plan or the app is killed. */
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { everyLevel } from '../settings/forms/levels';
+import { everyLevel } from '../settings/builders/levels';
 import { SendState } from './repository/sendState';
 import { startDay } from './testing/startDay';
 import { enterStatuses, workAtStop } from './testing/workAtStop';

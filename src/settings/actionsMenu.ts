@@ -1,6 +1,6 @@
-import { routeTo } from './forms/clicks';
-import { backEntry, footer } from './forms/footer';
-import { entry, menu } from './forms/menu';
+import { routeTo } from './builders/clicks';
+import { backEntry, footer } from './builders/footer';
+import { entry, menu } from './builders/menu';
 
 export const actionsMenu = () => ({
   enable: true,

@@ -1,4 +1,4 @@
-import { entry, menu } from './forms/menu';
+import { entry, menu } from './builders/menu';
 
 const choose = (value: string) =>
   entry({

@@ -1,5 +1,5 @@
-import { type Click, routeTo } from './forms/clicks';
-import { entry, type MenuEntry, menu } from './forms/menu';
+import { type Click, routeTo } from './builders/clicks';
+import { entry, type MenuEntry, menu } from './builders/menu';
 
 type Action = Click | { click: string };
 

@@ -1,5 +1,5 @@
-import { confirmFooter, emptyEntry, footer } from './forms/footer';
-import { noText } from './forms/values';
+import { confirmFooter, emptyEntry, footer } from './builders/footer';
+import { noText } from './builders/values';
 
 export const lockDisplay = () => ({
   password: '',

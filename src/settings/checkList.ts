@@ -1,4 +1,4 @@
-import { checkScreens, checkSwitches } from './forms/checkList';
+import { checkScreens, checkSwitches } from './builders/checkList';
 
 export const checkList = () => ({
   setStartActivityStatus: '',

@@ -1,5 +1,5 @@
-import { languageEntry } from './forms/language';
-import { menu } from './forms/menu';
+import { languageEntry } from './builders/language';
+import { menu } from './builders/menu';
 
 export const customerLanguage = () => ({
   customerLanguage: menu("'customerLanguagePage.title'", [

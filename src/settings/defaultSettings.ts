@@ -4,6 +4,7 @@ import { activityHistory } from './activityHistory';
 import { admin } from './admin';
 import { alarmInfoText } from './alarmInfoText';
 import { lockDisplay, statusAuthorization } from './authorization';
+import { createLazyObject } from './builders/createLazyObject';
 import { changeConfiguration } from './changeConfiguration';
 import { checkList } from './checkList';
 import { core } from './core';
@@ -25,7 +26,6 @@ import { docImageCapture } from './docImageCapture';
 import { employeeActivity } from './employeeActivity';
 import { executeFunction } from './executeFunction';
 import { extraServices } from './extraServices';
-import { whenRead } from './forms/whenRead';
 import { globalConditions } from './globalConditions';
 import { hardware } from './hardware';
 import { hub } from './hub';
@@ -231,6 +231,8 @@ type Modules = typeof modules;
  * The built-in default settings: one module per screen or service, each built when it is first read. Keys and
  * expression texts never change, because configurations override them.
  */
-export const defaultSettings = whenRead(Object.keys(modules), (name) => modules[name as keyof Modules]()) as {
+export const defaultSettings = createLazyObject(Object.keys(modules), (name) =>
+  modules[name as keyof Modules](),
+) as {
   readonly [Name in keyof Modules]: ReturnType<Modules[Name]>;
 };

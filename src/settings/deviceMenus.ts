@@ -1,5 +1,5 @@
-import { stepTo } from './forms/clicks';
-import { entry, menu } from './forms/menu';
+import { stepTo } from './builders/clicks';
+import { entry, menu } from './builders/menu';
 
 export const transponderMenu = () => ({
   transponderMenu: menu("'transponderMenu.title'", [

@@ -1,7 +1,7 @@
+import { openAddress, routeTo } from './builders/clicks';
+import { backEntry, footer } from './builders/footer';
+import { entry, menu } from './builders/menu';
 import { deployment } from './deployment';
-import { openAddress, routeTo } from './forms/clicks';
-import { backEntry, footer } from './forms/footer';
-import { entry, menu } from './forms/menu';
 
 export const infoMenu = () => ({
   infoMenu: menu(

@@ -1,3 +1,3 @@
-import { checkScreens, checkSwitches } from './forms/checkList';
+import { checkScreens, checkSwitches } from './builders/checkList';
 
 export const itemCheck = () => ({ ...checkSwitches(), ...checkScreens({}) });

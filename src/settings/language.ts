@@ -1,7 +1,7 @@
-import { step } from './forms/clicks';
-import { emptyEntry, footer, footerEntry } from './forms/footer';
-import { languageEntry } from './forms/language';
-import { menu } from './forms/menu';
+import { step } from './builders/clicks';
+import { emptyEntry, footer, footerEntry } from './builders/footer';
+import { languageEntry } from './builders/language';
+import { menu } from './builders/menu';
 
 export const language = () => ({
   language: menu(

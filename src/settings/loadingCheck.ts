@@ -1,5 +1,5 @@
-import { step } from './forms/clicks';
-import { entry, menu } from './forms/menu';
+import { step } from './builders/clicks';
+import { entry, menu } from './builders/menu';
 
 export const loadingCheck = () => ({
   showLoadingCheckMenu: true,

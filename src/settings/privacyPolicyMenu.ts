@@ -1,6 +1,6 @@
+import { openAddress, quoted } from './builders/clicks';
+import { entry } from './builders/menu';
 import { deployment } from './deployment';
-import { openAddress, quoted } from './forms/clicks';
-import { entry } from './forms/menu';
 
 const { german, english } = deployment.terms;
 

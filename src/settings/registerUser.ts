@@ -1,5 +1,5 @@
-import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from './forms/footer';
-import { truckCheck } from './forms/vehicleCheck';
+import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from './builders/footer';
+import { truckCheck } from './builders/vehicleCheck';
 
 export const registerUser = () => ({
   autoLogOffUser: true,

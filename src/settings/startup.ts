@@ -1,8 +1,8 @@
+import { openAddress, routeTo } from './builders/clicks';
+import { footer } from './builders/footer';
+import { entry, menu } from './builders/menu';
+import { vehicleCheckEntry } from './builders/vehicleCheck';
 import { deployment } from './deployment';
-import { openAddress, routeTo } from './forms/clicks';
-import { footer } from './forms/footer';
-import { entry, menu } from './forms/menu';
-import { vehicleCheckEntry } from './forms/vehicleCheck';
 
 export const startup = () => ({
   nextStepAfterStartUp: "{'module': 'mainpage'}",

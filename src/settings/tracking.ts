@@ -1,4 +1,4 @@
-import { cargoPacking, homeDelivery, perCheckpoint } from './forms/checkpoints';
+import { cargoPacking, homeDelivery, perCheckpoint } from './builders/checkpoints';
 
 /**
  * The communication objects that store an item, and from which it is removed: "HubComObj", "DeviceComObj",

@@ -1,4 +1,4 @@
-import { step } from './forms/clicks';
+import { step } from './builders/clicks';
 import {
   backButton,
   backEntry,
@@ -9,9 +9,9 @@ import {
   footerEntry,
   okButton,
   okEntry,
-} from './forms/footer';
-import { signaturePad } from './forms/signaturePad';
-import { signatureChoices, vehicleCheckMenu } from './forms/vehicleCheck';
+} from './builders/footer';
+import { signaturePad } from './builders/signaturePad';
+import { signatureChoices, vehicleCheckMenu } from './builders/vehicleCheck';
 
 /** Whether the registered vehicle, or its trailer, can carry this loading unit. */
 const fitsTheVehicle = `function(){

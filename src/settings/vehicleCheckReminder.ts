@@ -1,4 +1,4 @@
-import { truckCheck } from './forms/vehicleCheck';
+import { truckCheck } from './builders/vehicleCheck';
 
 export const vehicleCheckReminder = () => ({
   showVehicleCheckReminder: false,

@@ -1,6 +1,6 @@
 /// <reference types="vite/types/importMeta.d.ts" />
 /** The texts of all languages, for the build and for tests. The app itself loads one language at a time. */
-import { mergeSettings } from '../settings/forms/merge';
+import { mergeSettings } from '../settings/builders/merge';
 import { languages, type Translation } from './languages';
 
 type Tables = Readonly<Record<string, Translation>>;

@@ -3,7 +3,7 @@ import { Container, Inject } from '../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { Model } from '../model/model';
 import type { statuses } from './base/statuses';
-import { follow, type Subscriber } from './base/subscriptions';
+import { type Subscriber, subscribe } from './base/subscriptions';
 
 type SaveActivity = typeof statuses.saveActivityStatus;
 
@@ -38,7 +38,9 @@ export class ActivityVm {
     Container.fillInjectionsOf(this);
     this.showStored();
     const { activitiesDataChangeEvent } = this.model;
-    follow(baseVm, activitiesDataChangeEvent.add, activitiesDataChangeEvent.remove, () => this.showStored());
+    subscribe(baseVm, activitiesDataChangeEvent.add, activitiesDataChangeEvent.remove, () =>
+      this.showStored(),
+    );
   }
 
   findActivity(value: string): boolean {

@@ -1,12 +1,12 @@
 import { type Observable, observable } from 'knockout';
 import type { CallParams, BaseVm as Contract } from '../contracts/baseVm';
+import { applyMixin } from '../core/applyMixin';
 import type { BusyItem } from '../core/busyItem';
 import { BusyStack } from '../core/busyStack';
 import { CodeBinder } from '../core/codeBinder';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
-import { joinMembers } from '../core/joinMembers';
 import type { Module } from '../core/module';
 import { Router } from '../core/router';
 import { Signal } from '../core/signal';
@@ -33,18 +33,17 @@ import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
 import { busyMarkers } from './base/busyMarkers';
 import {
+  createEagerChildren,
+  createHookCallers,
+  defineChildGetters,
   destroyChildren,
   type MadeChildren,
-  makeActingChildren,
-  makeCallersOf,
-  offerChildren,
-} from './base/childLife';
+} from './base/childLifecycle';
 import type { Children } from './base/children';
+import { delegateOperations } from './base/delegateOperations';
 import { dialogs } from './base/dialogs';
 import { expressionTools } from './base/expressionTools';
 import { focus } from './base/focus';
-import { forward } from './base/forward';
-import { forwarded, modelOperations } from './base/forwarded';
 import type { Hooks } from './base/hooks';
 import { idTemplates } from './base/idTemplates';
 import { inputChecks } from './base/inputChecks';
@@ -53,8 +52,9 @@ import { navigation } from './base/navigation';
 import { otherWorkflows } from './base/otherWorkflows';
 import { preferences } from './base/preferences';
 import { type ScanParameters, scanning } from './base/scanning';
+import { modelOperations, serviceOperations } from './base/serviceOperations';
 import { statuses } from './base/statuses';
-import { follow } from './base/subscriptions';
+import { subscribe } from './base/subscriptions';
 import { texts } from './base/texts';
 import { type RunningTimer, timers } from './base/timers';
 import { basicViewActions, viewActions } from './base/viewActions';
@@ -65,7 +65,7 @@ const operations = {
   ...dialogs,
   ...expressionTools,
   ...focus,
-  ...forwarded,
+  ...serviceOperations,
   ...idTemplates,
   ...inputChecks,
   ...keyValuePairs,
@@ -201,7 +201,7 @@ export class BaseVm implements Contract {
     this.sessionState = model.getSessionState();
     this._settingsName = module.getSettingsName();
     this.settings = observable(this.mdSettings.getGroup(this._settingsName));
-    makeActingChildren(this);
+    createEagerChildren(this);
 
     this.currentDateTime = observable(model.currentDateTime);
     this.dataLock = observable(model.getDataLock());
@@ -226,7 +226,7 @@ export class BaseVm implements Contract {
   /** Copies the members of a workflow's extension. Getters stay getters, and functions are called on the view model. */
   extend(members: object): void {
     Object.defineProperties(this, Object.getOwnPropertyDescriptors(members));
-    makeCallersOf(this, members);
+    createHookCallers(this, members);
   }
 
   /**
@@ -287,9 +287,9 @@ export class BaseVm implements Contract {
       this.speechToText.onSpeechRecognized((text) => this._onSpeechRecognized(text)),
       this.keyboard.onVisibilityChanged((isVisible) => this.keyboardVisible(isVisible)),
     );
-    follow(this, mdSettings.addListener, mdSettings.removeListener, () => this.onSettingsTreeChanged());
-    follow(this, busyStack.event.add, busyStack.event.remove, () => this._onBusyChanged());
-    follow(this, View.viewChangedEvent.add, View.viewChangedEvent.remove, () =>
+    subscribe(this, mdSettings.addListener, mdSettings.removeListener, () => this.onSettingsTreeChanged());
+    subscribe(this, busyStack.event.add, busyStack.event.remove, () => this._onBusyChanged());
+    subscribe(this, View.viewChangedEvent.add, View.viewChangedEvent.remove, () =>
       this._checkScannerEnableForSteps(),
     );
     const { dataLockEvent, timeChangedEvent, trainingModeChangedEvent, transponderNoChangedEvent } = model;
@@ -299,13 +299,13 @@ export class BaseVm implements Contract {
         this.isPractising(model.isTrainingModeEnabled() && model.app.type !== 'LIVECONFIG');
     };
     showMode();
-    follow(this, trainingModeChangedEvent.add, trainingModeChangedEvent.remove, showMode);
-    follow(this, dataLockEvent.add, dataLockEvent.remove, (isLocked) => this.dataLock(isLocked));
-    follow(this, timeChangedEvent.add, timeChangedEvent.remove, () => {
+    subscribe(this, trainingModeChangedEvent.add, trainingModeChangedEvent.remove, showMode);
+    subscribe(this, dataLockEvent.add, dataLockEvent.remove, (isLocked) => this.dataLock(isLocked));
+    subscribe(this, timeChangedEvent.add, timeChangedEvent.remove, () => {
       this.currentDateTime(model.currentDateTime);
       this.timeChangedEvent.dispatch();
     });
-    follow(this, transponderNoChangedEvent.add, transponderNoChangedEvent.remove, (no) =>
+    subscribe(this, transponderNoChangedEvent.add, transponderNoChangedEvent.remove, (no) =>
       this.transponderNo(no),
     );
     this._followPreferences();
@@ -326,6 +326,6 @@ export class BaseVm implements Contract {
   }
 }
 
-joinMembers(BaseVm.prototype, operations);
-offerChildren(BaseVm.prototype);
-forward(BaseVm.prototype, modelOperations, ({ model }) => model);
+applyMixin(BaseVm.prototype, operations);
+defineChildGetters(BaseVm.prototype);
+delegateOperations(BaseVm.prototype, modelOperations, ({ model }) => model);

@@ -2,7 +2,7 @@ import { pureComputed } from 'knockout';
 import type { BatteryState } from '../../platform/plugins';
 import { Container, Inject } from '../core/dependencyInjection';
 import { Battery } from '../device/battery';
-import { type Shown, show } from './base/facts';
+import { type ObservablesOf, updateObservables } from './base/observables';
 import type { Subscriber } from './base/subscriptions';
 
 const facts = {
@@ -29,7 +29,7 @@ const healthTexts: Partial<Record<string, string>> = {
   'unspecified-failure': 'failure',
 };
 
-export interface BatteryVm extends Shown<typeof facts> {}
+export interface BatteryVm extends ObservablesOf<typeof facts> {}
 
 export class BatteryVm {
   @Inject(() => Battery) private readonly battery!: Battery;
@@ -57,7 +57,7 @@ export class BatteryVm {
   }
 
   onBatteryStateChanged(state: BatteryState): void {
-    show(this, facts, state);
+    updateObservables(this, facts, state);
   }
 
   private textOf(value: number): string {

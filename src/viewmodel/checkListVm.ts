@@ -1,7 +1,7 @@
 import { observable, observableArray } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import { Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
-import { joinMembers } from '../core/joinMembers';
 import { MdStatusForChecklist } from '../masterData/mdStatusForChecklist';
 import type { Address } from '../model/data/address';
 import { CheckListResult } from '../model/data/checkListResult';
@@ -81,7 +81,7 @@ export class CheckListVm extends CheckVm<CheckListResult> {
       : this.model.sendVehicleCheckResult(check, contacts);
   }
 
-  async _followUp({ checkType, value }: CheckListResult): Promise<void> {
+  async _onStored({ checkType, value }: CheckListResult): Promise<void> {
     if (effectsOf(this.resultStatusList(), value).lockDevice) this.lockDevice(true);
     const isStored = checkType === 'DEVICE' ? this.saveItemCheck() : this.model.setVehicleCheckDone(true);
     await isStored.catch(ignoreError);
@@ -104,4 +104,4 @@ export class CheckListVm extends CheckVm<CheckListResult> {
   }
 }
 
-joinMembers(CheckListVm.prototype, operations);
+applyMixin(CheckListVm.prototype, operations);

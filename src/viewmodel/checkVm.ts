@@ -1,7 +1,7 @@
 import { ignoreDependencies, type Observable, observable, observableArray } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import type { Status, StatusObject } from '../masterData/checkCatalogue';
 import type { MasterDataEntry } from '../masterData/mdArrayManager';
 import type { MdCheckStatus } from '../masterData/mdCheckStatus';
@@ -103,7 +103,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   readonly coSignerList: Signer[] = [];
 
   /** The element from which the current status was removed for editing. The status is put back afterwards. */
-  _takenFrom?: CheckedElement;
+  _editedElement?: CheckedElement;
   /**
    * Statuses that the driver has removed. Their remarks and photos come back if the driver marks the same place again.
    */
@@ -143,7 +143,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   /** Resolves when the check is stored for sending. */
   abstract _send(check: Result, contacts?: Address[]): Promise<void>;
   /** Runs after the check was stored. It must not reject, because the check would then look unsaved. */
-  abstract _followUp(check: Result): Promise<void>;
+  abstract _onStored(check: Result): Promise<void>;
 
   get status(): StatusObject[] {
     ignoreDependencies(() => this._updateTree());
@@ -157,7 +157,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
 
   /** False while the current status is removed from the check for editing. */
   get saved(): boolean {
-    return !this._takenFrom;
+    return !this._editedElement;
   }
 
   _settings(): CheckSettings {
@@ -211,9 +211,9 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   _completeFurther(_check: Result): void {}
 
   /** Called after every change by the driver. Vehicle checks are then stored on the device. */
-  _keepUnfinished(): void {}
+  _saveUnfinished(): void {}
 
   destroy(): void {}
 }
 
-joinMembers(CheckVm.prototype, operations);
+applyMixin(CheckVm.prototype, operations);

@@ -1,5 +1,5 @@
 import { observable } from 'knockout';
-import type { HardwareKey, NfcReading, PassedOn } from '../../platform/plugins';
+import type { HardwareKey, NfcReading, OpaqueRecord } from '../../platform/plugins';
 import { Container, Inject } from '../core/dependencyInjection';
 import { listOf, type OneOrMore } from '../core/oneOrMore';
 import { Signal } from '../core/signal';
@@ -20,10 +20,10 @@ import { Transponder } from '../device/transponder';
 import { MdSettings } from '../masterData/mdSettings';
 import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
-import { type Kept, keep, type Shown, show } from './base/facts';
 import type { Hooks } from './base/hooks';
-import { start } from './base/start';
-import { follow, type Subscriber } from './base/subscriptions';
+import { addConstants, type ConstantsOf, type ObservablesOf, updateObservables } from './base/observables';
+import { runInBackground } from './base/runInBackground';
+import { type Subscriber, subscribe } from './base/subscriptions';
 
 type DeviceParent = Subscriber & Pick<Hooks, 'onHardwareKeyEvent' | 'onPhoneEvent'>;
 
@@ -120,7 +120,7 @@ const IN_FOREGROUND = 1;
 const TYPE_WITH_FRONT_READER = 1301;
 const SHORTEST_TETHERING_KEY = 8;
 
-export interface DeviceVm extends Kept<typeof deviceFacts>, Shown<ShownFacts>, Actions {}
+export interface DeviceVm extends ConstantsOf<typeof deviceFacts>, ObservablesOf<ShownFacts>, Actions {}
 
 /** Shows facts about the device, and controls it. */
 export class DeviceVm {
@@ -148,18 +148,18 @@ export class DeviceVm {
   readonly bluetoothLocalName: string;
   readonly phoneImei: string;
 
-  private readonly velocityScriptIntent = new Signal<[intent: PassedOn]>();
+  private readonly velocityScriptIntent = new Signal<[intent: OpaqueRecord]>();
   readonly addVelocityScriptIntentListener = this.velocityScriptIntent.add;
   readonly removeVelocityScriptIntentListener = this.velocityScriptIntent.remove;
 
   static {
     for (const name of deviceActions)
       DeviceVm.prototype[name] = function () {
-        return start(this.device[name]());
+        return runInBackground(this.device[name]());
       };
     for (const [name, mode] of Object.entries(touchModes))
       DeviceVm.prototype[name as keyof typeof touchModes] = function () {
-        return start(this.mdm.setTouchscreenActionMode(...(mode as [number])));
+        return runInBackground(this.mdm.setTouchscreenActionMode(...(mode as [number])));
       };
   }
 
@@ -170,54 +170,54 @@ export class DeviceVm {
     this.externalStorageDirectory = publicUri ? `${publicUri}/` : '';
     this.bluetoothLocalName = this.bluetooth.getOwnDeviceName();
     this.phoneImei = mdm.getDeviceInfo().phoneImei;
-    keep(this, deviceFacts, device);
-    show(this, memoryFacts, device);
+    addConstants(this, deviceFacts, device);
+    updateObservables(this, memoryFacts, device);
 
-    const showTime = () => show(this, timeFacts, device);
-    const showScanner = () => show(this, scannerFacts, scanner);
-    const showTransponder = () => show(this, transponderFacts, transponder);
-    const showAgent = () => show(this, agentFacts, mdm);
+    const showTime = () => updateObservables(this, timeFacts, device);
+    const showScanner = () => updateObservables(this, scannerFacts, scanner);
+    const showTransponder = () => updateObservables(this, transponderFacts, transponder);
+    const showAgent = () => updateObservables(this, agentFacts, mdm);
     for (const showFacts of [showTime, showScanner, showTransponder, showAgent]) showFacts();
-    follow(baseVm, model.timeChangedEvent.add, model.timeChangedEvent.remove, showTime);
+    subscribe(baseVm, model.timeChangedEvent.add, model.timeChangedEvent.remove, showTime);
     const { addScannerReadyStatusListener, removeScannerReadyStatusListener } = scanner;
-    follow(baseVm, addScannerReadyStatusListener, removeScannerReadyStatusListener, showScanner);
+    subscribe(baseVm, addScannerReadyStatusListener, removeScannerReadyStatusListener, showScanner);
     baseVm.subscriptions.push(
       transponder.onInfoChanged(showTransponder),
       mdm.onDeviceInfoChanged(showAgent),
       mdm.onHardwareKey((key) => this.onHardwareKey(key)),
     );
     const { addVelocityScriptIntentListener, removeVelocityScriptIntentListener } = device;
-    follow(baseVm, addVelocityScriptIntentListener, removeVelocityScriptIntentListener, (intent) =>
+    subscribe(baseVm, addVelocityScriptIntentListener, removeVelocityScriptIntentListener, (intent) =>
       this.velocityScriptIntent.dispatch(intent),
     );
-    follow(baseVm, device.addPhoneEventListener, device.removePhoneEventListener, (event) =>
+    subscribe(baseVm, device.addPhoneEventListener, device.removePhoneEventListener, (event) =>
       baseVm.onPhoneEvent?.(event),
     );
   }
 
   setDebuggingModeEnabled(): true {
-    return start(this.device.setDebuggingModeEnabled(true));
+    return runInBackground(this.device.setDebuggingModeEnabled(true));
   }
 
   setDebuggingModeDisabled(): true {
-    return start(this.device.setDebuggingModeEnabled(false));
+    return runInBackground(this.device.setDebuggingModeEnabled(false));
   }
 
   setScreenAutoRotateMode(enabled: boolean): true {
-    return start(this.mdm.setScreenAutoRotateEnabled(enabled));
+    return runInBackground(this.mdm.setScreenAutoRotateEnabled(enabled));
   }
 
   setScreenOrientation(orientation: RequestedScreenOrientation): true {
-    return start(this.device.setRequestedScreenOrientation(orientation));
+    return runInBackground(this.device.setRequestedScreenOrientation(orientation));
   }
 
   /** Restores the screen orientation of the settings. */
   setDefaultScreenOrientation(): true {
-    return start(this.device.setDefaultRequestedScreenOrientation());
+    return runInBackground(this.device.setDefaultRequestedScreenOrientation());
   }
 
   setVolume(stream: string, volume: number, showUI?: boolean, playSound?: boolean): true {
-    return start(this.audio.setVolume(stream, volume, showUI, playSound));
+    return runInBackground(this.audio.setVolume(stream, volume, showUI, playSound));
   }
 
   setVolumeUp(stream: string, showUI?: boolean, playSound?: boolean): true {
@@ -229,11 +229,11 @@ export class DeviceVm {
   }
 
   transponderOn(): true {
-    return start(this.transponder.setPowerEnabled(true));
+    return runInBackground(this.transponder.setPowerEnabled(true));
   }
 
   transponderOff(): true {
-    return start(this.transponder.setPowerEnabled(false));
+    return runInBackground(this.transponder.setPowerEnabled(false));
   }
 
   /**
@@ -242,31 +242,33 @@ export class DeviceVm {
    */
   vibrate(duration?: number, amplitude = 0): true {
     const isUsable = amplitude >= 1 && amplitude <= 255;
-    return start(this.device.vibrate(duration || DEFAULT_VIBRATION, isUsable ? amplitude : undefined));
+    return runInBackground(
+      this.device.vibrate(duration || DEFAULT_VIBRATION, isUsable ? amplitude : undefined),
+    );
   }
 
   suspendDevice(): true {
-    return start(this.mdm.suspend());
+    return runInBackground(this.mdm.suspend());
   }
 
   rebootDevice(): true {
-    return start(this.mdm.reboot());
+    return runInBackground(this.mdm.reboot());
   }
 
   wifiTetheringOn(): true {
-    return start(this.startTethering());
+    return runInBackground(this.startTethering());
   }
 
   wifiTetheringOff(): true {
-    return start(this.mdm.setWifiTethering(false));
+    return runInBackground(this.mdm.setWifiTethering(false));
   }
 
   enableAirplaneMode(): void {
-    start(this.mdm.setAirplaneModeEnabled(true));
+    runInBackground(this.mdm.setAirplaneModeEnabled(true));
   }
 
   disableAirplaneMode(): void {
-    start(this.mdm.setAirplaneModeEnabled(false));
+    runInBackground(this.mdm.setAirplaneModeEnabled(false));
   }
 
   toggleFlashlight(): void {
@@ -274,11 +276,11 @@ export class DeviceVm {
   }
 
   getIntoForeground(): void {
-    start(this.device.getIntoForeground());
+    runInBackground(this.device.getIntoForeground());
   }
 
   saveLogcatToFile(): void {
-    start(this.device.saveLogcatToFile());
+    runInBackground(this.device.saveLogcatToFile());
   }
 
   isInForeground(): boolean {
@@ -331,7 +333,7 @@ export class DeviceVm {
     return this.printer.print(uri);
   }
 
-  measureDimension(): Promise<PassedOn> {
+  measureDimension(): Promise<OpaqueRecord> {
     return this.dimensioning.measure();
   }
 

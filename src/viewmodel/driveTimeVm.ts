@@ -1,7 +1,7 @@
 import { type Observable, observable } from 'knockout';
 import { DriveTime } from '../application/driveTime';
 import { Container, Inject } from '../core/dependencyInjection';
-import { follow, type Subscriber } from './base/subscriptions';
+import { type Subscriber, subscribe } from './base/subscriptions';
 
 /** The values for pages: periods that have passed, periods that are left, and values that are shown unchanged. */
 const passed = [
@@ -76,7 +76,7 @@ export class DriveTimeVm {
     for (const [name, value] of Object.entries(values))
       Object.defineProperty(this, name, { value: observable(value), enumerable: true });
     this.advise();
-    follow(baseVm, this.driveTime.addListener, this.driveTime.removeListener, () => this.refresh());
+    subscribe(baseVm, this.driveTime.addListener, this.driveTime.removeListener, () => this.refresh());
   }
 
   setHelpText(key: string): void {

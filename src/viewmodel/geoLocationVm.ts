@@ -9,8 +9,8 @@ import type { Address } from '../model/data/address';
 import type { GeoPosition } from '../model/data/geoPosition';
 import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
-import { type Shown, show } from './base/facts';
-import { follow, type Subscriber } from './base/subscriptions';
+import { type ObservablesOf, updateObservables } from './base/observables';
+import { type Subscriber, subscribe } from './base/subscriptions';
 
 const stateFacts = {
   /** Whether positions are watched. */
@@ -57,7 +57,7 @@ function toTarget(address: Address, addInfo?: RouteInfo) {
   };
 }
 
-export interface GeoLocationVm extends Shown<Facts> {}
+export interface GeoLocationVm extends ObservablesOf<Facts> {}
 
 /** The position of the vehicle, and navigation. */
 export class GeoLocationVm {
@@ -72,17 +72,17 @@ export class GeoLocationVm {
   constructor(baseVm: Subscriber) {
     Container.fillInjectionsOf(this);
     const { geoModule, mdSettings } = this;
-    const showState = () => show(this, stateFacts, geoModule);
-    const showProvider = () => show(this, providerFacts, geoModule);
-    const showSettings = () => show(this, settingsFacts, mdSettings);
+    const showState = () => updateObservables(this, stateFacts, geoModule);
+    const showProvider = () => updateObservables(this, providerFacts, geoModule);
+    const showSettings = () => updateObservables(this, settingsFacts, mdSettings);
     for (const showFacts of [showState, showProvider, showSettings]) showFacts();
     this.position = observable(geoModule.lastPosition());
 
-    follow(baseVm, geoModule.addStateListener, geoModule.removeStateListener, showState);
-    follow(baseVm, geoModule.addListener, geoModule.removeListener, (position) => this.position(position));
+    subscribe(baseVm, geoModule.addStateListener, geoModule.removeStateListener, showState);
+    subscribe(baseVm, geoModule.addListener, geoModule.removeListener, (position) => this.position(position));
     const { addGpsProviderStatusListener, removeGpsProviderStatusListener } = geoModule;
-    follow(baseVm, addGpsProviderStatusListener, removeGpsProviderStatusListener, showProvider);
-    follow(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
+    subscribe(baseVm, addGpsProviderStatusListener, removeGpsProviderStatusListener, showProvider);
+    subscribe(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
   }
 
   /** Returns the present position of the vehicle, or null. */

@@ -1,8 +1,8 @@
 import { type Observable, observable, observableArray, pureComputed } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import { CodeBinder } from '../core/codeBinder';
 import { type DateTime, moment } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { ECMR } from '../device/ecmr';
 import { File } from '../device/file';
@@ -50,6 +50,7 @@ import { customers } from './groupage/customers';
 import { dangerousGoods } from './groupage/dangerousGoods';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
 import { dates } from './groupage/dates';
+import { addDelegatedMembers, type DelegatedMembers } from './groupage/delegatedMembers';
 import { deletion } from './groupage/deletion';
 import { editList } from './groupage/editList';
 import { enrichment } from './groupage/enrichment';
@@ -63,15 +64,13 @@ import { lists } from './groupage/lists';
 import { masterData } from './groupage/masterData';
 import { masterUnits } from './groupage/masterUnits';
 import { followModelState, type ModelState } from './groupage/modelState';
+import { newItemAddresses } from './groupage/newItemAddresses';
+import { newItemLabels } from './groupage/newItemLabels';
 import { newItems } from './groupage/newItems';
 import { newRecords } from './groupage/newRecords';
 import { onlineScan } from './groupage/onlineScan';
 import type { GroupageParent } from './groupage/parent';
-import { type PassedOn, passOn } from './groupage/passedOn';
 import { processings } from './groupage/processings';
-import { registration } from './groupage/registration';
-import { registrationAddresses } from './groupage/registrationAddresses';
-import { registrationLabels } from './groupage/registrationLabels';
 import { requests } from './groupage/requests';
 import { routing } from './groupage/routing';
 import { satisfaction } from './groupage/satisfaction';
@@ -83,6 +82,7 @@ import { stopCounter } from './groupage/stopCounter';
 import { stopOrder } from './groupage/stopOrder';
 import { timeCapture } from './groupage/timeCapture';
 import { timeEntry } from './groupage/timeEntry';
+import { unknownCodes } from './groupage/unknownCodes';
 import { updateLocks } from './groupage/updateLocks';
 
 const operations = {
@@ -115,9 +115,9 @@ const operations = {
   ...newRecords,
   ...onlineScan,
   ...processings,
-  ...registration,
-  ...registrationAddresses,
-  ...registrationLabels,
+  ...unknownCodes,
+  ...newItemAddresses,
+  ...newItemLabels,
   ...requests,
   ...routing,
   ...satisfaction,
@@ -135,7 +135,7 @@ type Operations = typeof operations;
 
 export { Meta } from './groupage/meta';
 
-export interface GroupageVm extends Operations, ModelState, PassedOn {}
+export interface GroupageVm extends Operations, ModelState, DelegatedMembers {}
 
 /**
  * The tours, stops, consignments and packages that a module works on, and the operations on them. Pages, settings and
@@ -234,7 +234,7 @@ export class GroupageVm {
   /** The processing of the module while a child processing is open: `processingRef` is then the child. */
   topProcessingRef?: Processing;
   /** Resolves when the processing has ended. Undefined if it is not being ended. */
-  _leaving?: Promise<void>;
+  _closing?: Promise<void>;
 
   /** The arguments of all reads from the stored tours that make up the data. */
   _getDataArgs: ReadArguments[] = [];
@@ -280,5 +280,5 @@ export class GroupageVm {
   }
 }
 
-joinMembers(GroupageVm.prototype, operations);
-passOn(GroupageVm.prototype);
+applyMixin(GroupageVm.prototype, operations);
+addDelegatedMembers(GroupageVm.prototype);

@@ -1,9 +1,9 @@
 import { observable, observableArray } from 'knockout';
 import type { CameraOptions } from '../contracts/camera';
 import { AppInfo } from '../core/appInfo';
+import { applyMixin } from '../core/applyMixin';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
-import { joinMembers } from '../core/joinMembers';
 import { Camera } from '../device/camera';
 import { Reporting } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
@@ -88,4 +88,4 @@ export class ImageVm {
   destroy(): void {}
 }
 
-joinMembers(ImageVm.prototype, operations);
+applyMixin(ImageVm.prototype, operations);

@@ -1,6 +1,6 @@
 import { type Observable, observable, observableArray } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import { Container, Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import type { PackingEntry as PackingKind } from '../masterData/mdPacking';
 import type { AddressData } from '../model/data/addressData';
@@ -97,4 +97,4 @@ export class LoadingEquipmentVm {
   }
 }
 
-joinMembers(LoadingEquipmentVm.prototype, operations);
+applyMixin(LoadingEquipmentVm.prototype, operations);

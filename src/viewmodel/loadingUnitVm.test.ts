@@ -12,7 +12,7 @@ import type { Model } from '../model/model';
 import { WebServiceClient } from '../model/webservice/client';
 import { startTour } from './groupage/testing/startTour';
 import { LoadingUnitVm } from './loadingUnitVm';
-import type { Mirror } from './registration/mirror';
+import type { RegistrationFields } from './registration/fields';
 import { openPage } from './testing/openPage';
 
 const HUB = 'INVENTORY_HUB';
@@ -57,7 +57,7 @@ async function openHub(stored: LoadingUnit[] = [], settings: object = {}) {
   const vm = new LoadingUnitVm({
     registration: new Proxy(registration, {
       get: (known, name) => known[name as keyof typeof known] ?? none,
-    }) as unknown as Mirror,
+    }) as unknown as RegistrationFields,
     currentDateTime: () => moment(),
     checkScannerInput: (input, type) => check(input.startsWith(type) ? input : '?'),
     checkKeyboardInput: check,

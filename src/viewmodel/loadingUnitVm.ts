@@ -1,8 +1,8 @@
 import { observable, observableArray } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
-import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import type { EquipmentAction, EquipmentStatus, EquipmentTypes } from '../masterData/equipment';
 import type { CheckResult } from '../masterData/inputProcessor';
@@ -21,7 +21,7 @@ import { saving } from './loadingUnit/saving';
 import { selection } from './loadingUnit/selection';
 import type { LoadingUnitSettings } from './loadingUnit/settings';
 import { updates } from './loadingUnit/updates';
-import type { Mirror } from './registration/mirror';
+import type { RegistrationFields } from './registration/fields';
 import { times } from './tracked/times';
 
 const operations = { ...display, ...input, ...lookups, ...saving, ...selection, ...times, ...updates };
@@ -29,7 +29,7 @@ type Operations = typeof operations;
 
 /** The members that loading units use of the view model to which they belong. */
 export interface LoadingUnitParent {
-  readonly registration: Mirror;
+  readonly registration: RegistrationFields;
   currentDateTime(): DateTime;
   checkScannerInput(input: string, dataType: string): CheckResult;
   checkKeyboardInput(input: string, dataType: string): CheckResult;
@@ -93,4 +93,4 @@ export class LoadingUnitVm {
   }
 }
 
-joinMembers(LoadingUnitVm.prototype, operations);
+applyMixin(LoadingUnitVm.prototype, operations);

@@ -1,7 +1,7 @@
 import { observable, observableArray } from 'knockout';
 import { AppInfo } from '../core/appInfo';
+import { applyMixin } from '../core/applyMixin';
 import { Container, Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import { Printer } from '../device/printer';
 import { Reporting } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
@@ -11,16 +11,16 @@ import { MessageSet } from '../model/data/messageSet';
 import type { UnreadCounts } from '../model/messages/messenger';
 import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
-import { type Shown as ShownFacts, show } from './base/facts';
+import { type ObservablesOf, updateObservables } from './base/observables';
 import { selection } from './base/selection';
-import { follow } from './base/subscriptions';
+import { subscribe } from './base/subscriptions';
 import { attachments } from './messenger/attachments';
 import { composing } from './messenger/composing';
+import { addDisplayState, type WithDisplayState } from './messenger/displayState';
 import { marking } from './messenger/marking';
 import type { MessengerParent } from './messenger/parent';
 import { reading } from './messenger/reading';
 import { senders } from './messenger/senders';
-import { type Shown, showMessages } from './messenger/shown';
 
 const operations = {
   ...attachments,
@@ -47,7 +47,7 @@ const firstFacts = {
     mdSettings.getSettings('core.messenger.speechOutput.buttonEnable'),
 };
 
-export interface MessengerVm extends Operations, ShownFacts<typeof settingsFacts & typeof firstFacts> {}
+export interface MessengerVm extends Operations, ObservablesOf<typeof settingsFacts & typeof firstFacts> {}
 
 /** The messages between the driver and the office. Each file in `messenger/` adds the members for one concern. */
 export class MessengerVm {
@@ -66,7 +66,7 @@ export class MessengerVm {
 
   /** The shown messages. The first set is empty, and receives no messages. */
   readonly data = observable(new MessageSet());
-  readonly activeData = observable<Shown<Message> | undefined>();
+  readonly activeData = observable<WithDisplayState<Message> | undefined>();
 
   readonly subject = observable('');
   readonly msgText = observable('');
@@ -87,16 +87,16 @@ export class MessengerVm {
   constructor(readonly baseVm: MessengerParent) {
     Container.fillInjectionsOf(this);
     const { mdSettings, model, printer } = this;
-    const showSettings = () => show(this, settingsFacts, mdSettings);
+    const showSettings = () => updateObservables(this, settingsFacts, mdSettings);
     showSettings();
-    show(this, firstFacts, mdSettings);
-    this.data(showMessages(new MessageSet(mdSettings.getSettings('core.messenger.threadMode'))));
+    updateObservables(this, firstFacts, mdSettings);
+    this.data(addDisplayState(new MessageSet(mdSettings.getSettings('core.messenger.threadMode'))));
     this.onUnreadMsgCnt(model.getUnreadMsgCnt());
     const { unreadMsgCntChangedEvent } = model;
-    follow(baseVm, unreadMsgCntChangedEvent.add, unreadMsgCntChangedEvent.remove, (counts) =>
+    subscribe(baseVm, unreadMsgCntChangedEvent.add, unreadMsgCntChangedEvent.remove, (counts) =>
       this.onUnreadMsgCnt(counts),
     );
-    follow(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
+    subscribe(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
     baseVm.subscriptions.push(printer.onJobStateChanged((job) => this.onPrinterStatusChanged(job)));
   }
 
@@ -127,4 +127,4 @@ export class MessengerVm {
   }
 }
 
-joinMembers(MessengerVm.prototype, operations);
+applyMixin(MessengerVm.prototype, operations);

@@ -4,14 +4,14 @@ import { moment } from '../core/date';
 import { MiscItem } from '../model/data/miscItem';
 import { startTour } from './groupage/testing/startTour';
 import { MiscItemVm } from './miscItemVm';
-import type { Mirror } from './registration/mirror';
+import type { RegistrationFields } from './registration/fields';
 
 const item = (ident: string, members: Partial<MiscItem> = {}) =>
   Object.assign(new MiscItem(), { ident, itemType: 'KEY', currentState: 1, ...members });
 
 test('an update from the back-end changes keys, but not those that the driver has just edited', async () => {
   const { model } = await startTour();
-  const vm = new MiscItemVm({ registration: { branch: () => '12' } as Mirror });
+  const vm = new MiscItemVm({ registration: { branch: () => '12' } as RegistrationFields });
   for (const ident of ['A', 'B', 'C', 'D'])
     await model.saveMiscItem(item(ident, { currentStatus: 'OUT' }), true);
   await vm.getData('A');

@@ -13,9 +13,9 @@ import type { Registration } from '../model/data/registration';
 import { Model } from '../model/model';
 import type { MiscItemFilter } from '../model/webservice/operations/items';
 import { TaskType } from '../model/webservice/task/wsqTask';
-import type { Mirror } from './registration/mirror';
+import type { RegistrationFields } from './registration/fields';
 import { fillOrigin } from './tracked/origin';
-import { countStatuses, endProgress, takeOver } from './tracked/statuses';
+import { copyServerValues, countStatuses, endProgress } from './tracked/statuses';
 import { getTimeSinceStatus, times } from './tracked/times';
 
 const REQUEST_TIME = 'lastUpdateMiscItemRequestTime';
@@ -25,7 +25,7 @@ const status = ['currentStatus', 'currentStatusValidTime', 'dateTime', 'stateSum
 
 /** The members that miscellaneous items use of the view model to which they belong. */
 export interface MiscItemParent {
-  readonly registration: Mirror;
+  readonly registration: RegistrationFields;
 }
 
 export interface MiscItemVm extends Readonly<typeof times> {}
@@ -153,7 +153,7 @@ export class MiscItemVm {
         if (local.meta?.inProgress() || this.savedMeanwhile.has(local)) continue;
         // If an item has no status, the back-end has only sent its state.
         const names = item.currentStatus ? [...state, ...status] : state;
-        if (!takeOver(local, item, names)) continue;
+        if (!copyServerValues(local, item, names)) continue;
       } else {
         item.meta = new MiscItemMeta();
         this.addMiscItem(item);

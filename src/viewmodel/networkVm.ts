@@ -5,9 +5,9 @@ import { Mdm } from '../device/mdm';
 import { Network } from '../device/network';
 import { Phone } from '../device/phone';
 import { WiFi } from '../device/wifi';
-import { type Shown, show } from './base/facts';
-import { start } from './base/start';
-import { follow, type Subscriber } from './base/subscriptions';
+import { type ObservablesOf, updateObservables } from './base/observables';
+import { runInBackground } from './base/runInBackground';
+import { type Subscriber, subscribe } from './base/subscriptions';
 
 export enum ConnectionState {
   /** The back-end can send pushes. */
@@ -88,7 +88,7 @@ const serviceTexts: Partial<Record<string, string>> = {
   'in-service': 'in service',
 };
 
-export interface NetworkVm extends Shown<Facts> {}
+export interface NetworkVm extends ObservablesOf<Facts> {}
 
 /** The connections of the device: to the back-end, by phone and by Wi-Fi. */
 export class NetworkVm {
@@ -111,16 +111,18 @@ export class NetworkVm {
   constructor(baseVm: Subscriber) {
     Container.fillInjectionsOf(this);
     const { controlChannel, mdm, network, phone, wifi } = this;
-    const showNetwork = () => show(this, networkFacts, network);
-    const showPhone = () => show(this, phoneFacts, phone);
-    const showWifi = () => show(this, wifiFacts, wifi);
-    const showAgent = () => show(this, agentFacts, mdm);
+    const showNetwork = () => updateObservables(this, networkFacts, network);
+    const showPhone = () => updateObservables(this, phoneFacts, phone);
+    const showWifi = () => updateObservables(this, wifiFacts, wifi);
+    const showAgent = () => updateObservables(this, agentFacts, mdm);
     for (const showFacts of [showNetwork, showPhone, showWifi, showAgent]) showFacts();
     this.isConnected(controlChannel.isConnected());
 
-    follow(baseVm, network.addListener, network.removeListener, showNetwork);
+    subscribe(baseVm, network.addListener, network.removeListener, showNetwork);
     const { addConnectListener, removeConnectListener } = controlChannel;
-    follow(baseVm, addConnectListener, removeConnectListener, (isConnected) => this.isConnected(isConnected));
+    subscribe(baseVm, addConnectListener, removeConnectListener, (isConnected) =>
+      this.isConnected(isConnected),
+    );
     baseVm.subscriptions.push(
       phone.onAirplaneModeEnabledChanged(showPhone),
       phone.onMobileDataEnabledChanged(showPhone),
@@ -139,10 +141,10 @@ export class NetworkVm {
   }
 
   turnWifiOn(): true {
-    return start(this.mdm.setWifiEnabled(true));
+    return runInBackground(this.mdm.setWifiEnabled(true));
   }
 
   turnWifiOff(): true {
-    return start(this.mdm.setWifiEnabled(false));
+    return runInBackground(this.mdm.setWifiEnabled(false));
   }
 }

@@ -1,7 +1,7 @@
 import { observable, observableArray } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import { CodeBinder } from '../core/codeBinder';
 import { Container, Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import { MdPacking, type PackingEntry as PackingKind } from '../masterData/mdPacking';
 import { MdSettings } from '../masterData/mdSettings';
@@ -103,4 +103,4 @@ export class PackingVm {
   destroy(): void {}
 }
 
-joinMembers(PackingVm.prototype, operations);
+applyMixin(PackingVm.prototype, operations);

@@ -1,18 +1,18 @@
 import { type Observable, observable } from 'knockout';
-import type { PassedOn } from '../../platform/plugins';
+import type { OpaqueRecord } from '../../platform/plugins';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
 import { Bluetooth } from '../device/bluetooth';
 import { PowerState } from '../device/bluetooth/peers';
-import type { FoundDevice } from '../device/bluetooth/turn';
+import type { FoundDevice } from '../device/bluetooth/transition';
 import { Mdm } from '../device/mdm';
 import { Payment } from '../device/payment';
 import { ShovelScale, type WeighingCallback } from '../device/periphery/shovelScale';
 import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
-import { type Shown, show } from './base/facts';
-import { follow, type Subscriber } from './base/subscriptions';
+import { type ObservablesOf, updateObservables } from './base/observables';
+import { type Subscriber, subscribe } from './base/subscriptions';
 import { listDevices } from './periphery/deviceList';
 import { namesDevice } from './periphery/deviceName';
 
@@ -23,7 +23,7 @@ export interface PeripheryParent extends Subscriber {
   popBusyItem(): unknown;
   generateIdFromTemplate(template: string, label: string): string;
   /** A workflow may add this. */
-  onEPaymentMessage?(message: PassedOn): unknown;
+  onEPaymentMessage?(message: OpaqueRecord): unknown;
 }
 
 interface ChosenDevice {
@@ -86,7 +86,7 @@ const isAccessKind = (type: string): type is AccessKind => type in accesses;
 const DISCOVERABLE_SECONDS = 300;
 const DISCOVERABLE = 3;
 
-export interface PeripheryVm extends Shown<Facts> {}
+export interface PeripheryVm extends ObservablesOf<Facts> {}
 
 /**
  * The devices that are connected with this one: the boxes of the vehicle, a headset, a scale and a payment terminal.
@@ -124,24 +124,28 @@ export class PeripheryVm {
     this.btDeviceType = baseVm.callParams.btDeviceType ?? 'DRAVIK';
     this.isBluetoothEnabled = observable(describePower(bluetooth.getPowerState()));
     this.bluetoothLocalAddress = observable(this.getLocalAddress());
-    for (const facts of [dravikFacts, pelluxCarboxFacts, headsetFacts]) show(this, facts, bluetooth);
+    for (const facts of [dravikFacts, pelluxCarboxFacts, headsetFacts])
+      updateObservables(this, facts, bluetooth);
 
-    follow(baseVm, bluetooth.addDravikStateListener, bluetooth.removeDravikStateListener, (...values) =>
+    subscribe(baseVm, bluetooth.addDravikStateListener, bluetooth.removeDravikStateListener, (...values) =>
       this.showValues(dravikFacts, values),
     );
-    follow(
+    subscribe(
       baseVm,
       bluetooth.addPelluxCarboxStateListener,
       bluetooth.removePelluxCarboxStateListener,
       (...values) => this.showValues(pelluxCarboxFacts, values),
     );
-    follow(baseVm, bluetooth.addHeadsetStateListener, bluetooth.removeHeadsetStateListener, (...values) =>
+    subscribe(baseVm, bluetooth.addHeadsetStateListener, bluetooth.removeHeadsetStateListener, (...values) =>
       this.showValues(headsetFacts, values),
     );
-    follow(baseVm, bluetooth.addPelluxCarboxDataListener, bluetooth.removePelluxCarboxDataListener, (bytes) =>
-      this.carboxData.dispatch(bytes),
+    subscribe(
+      baseVm,
+      bluetooth.addPelluxCarboxDataListener,
+      bluetooth.removePelluxCarboxDataListener,
+      (bytes) => this.carboxData.dispatch(bytes),
     );
-    follow(
+    subscribe(
       baseVm,
       bluetooth.addPowerStateChangedListener,
       bluetooth.removePowerStateChangedListener,
@@ -311,11 +315,11 @@ export class PeripheryVm {
     return this.shovelScale.shovelStorno();
   }
 
-  sendEPaymentMessageRequest(request: PassedOn): Promise<unknown> {
+  sendEPaymentMessageRequest(request: OpaqueRecord): Promise<unknown> {
     return this.payment.sendRequest(request);
   }
 
-  onTovraPaymentMessage(message: PassedOn): void {
+  onTovraPaymentMessage(message: OpaqueRecord): void {
     this.baseVm.onEPaymentMessage?.(message);
   }
 

@@ -1,6 +1,6 @@
 import { type Observable, type ObservableArray, observable, observableArray, pureComputed } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import { Container, Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { evaluateSetting } from '../core/settingsExpression';
 import type { Signal } from '../core/signal';
@@ -21,16 +21,16 @@ import type { ChangeMap } from '../model/registration/items';
 import { Registration } from '../model/registration/registration';
 import { VehicleLogon } from '../model/utils/appConstants';
 import type { AuthenticationState } from '../model/webservice/auth/authProvider';
-import { show } from './base/facts';
-import { follow } from './base/subscriptions';
+import { updateObservables } from './base/observables';
+import { subscribe } from './base/subscriptions';
 import { type CopiedSettings, copySettings } from './registration/copiedSettings';
 import { coupleStates } from './registration/coupleStates';
 import { device } from './registration/device';
 import { drivers } from './registration/drivers';
 import type { Selected } from './registration/entries';
+import { fieldGetters, type RegistrationFields, updateFields } from './registration/fields';
 import { listTexts } from './registration/listTexts';
 import { logins } from './registration/logins';
-import { type Mirror, mirrored, updateMirror } from './registration/mirror';
 import type { RegistrationParent } from './registration/parent';
 import { people } from './registration/people';
 import { trailers } from './registration/trailers';
@@ -52,7 +52,7 @@ const operations = {
 };
 type Operations = typeof operations;
 
-export interface RegistrationVm extends Operations, Mirror, CopiedSettings {}
+export interface RegistrationVm extends Operations, RegistrationFields, CopiedSettings {}
 
 /**
  * The registration on the pages of a module: the registered values, the entries of the driver, and the lists to choose
@@ -172,7 +172,7 @@ export class RegistrationVm {
   rollbackSelectedVehicle: Selected;
   /** `viewVehicleList`, with the vehicles whose boxes a search has found. */
   readonly viewMatchedVehicleList = pureComputed(() => {
-    this._showBoxesAround(this.baseVm.periphery.btSearchResult());
+    this._showNearbyBoxes(this.baseVm.periphery.btSearchResult());
     return this.viewVehicleList();
   });
   /** How vehicles nearby are searched: "gprs" by their positions, "bt" by their boxes, or "both". */
@@ -202,7 +202,7 @@ export class RegistrationVm {
     Container.fillInjectionsOf(this);
     const { model, registration, mdSettings } = this;
     Object.assign(this, copySettings(mdSettings));
-    show(this, mirrored, registration.getRegistration());
+    updateObservables(this, fieldGetters, registration.getRegistration());
     this.showRegistration(registration.getRegistration());
 
     this.authenticationState = observable(model.getAuthenticationState());
@@ -236,7 +236,7 @@ export class RegistrationVm {
     this.coupledLoadingUnit2 = observable(registration.getLoadingUnitNo2());
 
     const listen = <A extends unknown[]>(signal: Signal<A>, listener: (...values: A) => void) =>
-      follow(baseVm, signal.add, signal.remove, listener.bind(this));
+      subscribe(baseVm, signal.add, signal.remove, listener.bind(this));
     listen(model.userLoginChangedEvent, this._userLoginChanged);
     listen(model.authenticationStateChangedEvent, this._authenticationStateChanged);
     listen(registration.registrationChangedEvent, this._onRegistrationChanged);
@@ -286,15 +286,15 @@ export class RegistrationVm {
   }
 
   /** Notes that the present values of these fields are being registered. The answer may then replace them. */
-  _noteRegistered(...names: (keyof Mirror)[]): void {
+  _noteRegistered(...names: (keyof RegistrationFields)[]): void {
     for (const name of names) this.known[name] = this[name]();
   }
 
   private showRegistration(record: RegistrationRecord): void {
-    updateMirror(this, record, this.known, this.model.openCheck.isOpen());
+    updateFields(this, record, this.known, this.model.openCheck.isOpen());
     this.vehicleFleets(record.vehicle.fleets);
     this.trailerFleets(record.trailer.fleets);
   }
 }
 
-joinMembers(RegistrationVm.prototype, operations);
+applyMixin(RegistrationVm.prototype, operations);

@@ -1,19 +1,19 @@
 import { observable, observableArray } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import { Container, Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
 import { MdStatus } from '../masterData/mdStatus';
 import type { SatisfactionRating } from '../model/data/satisfactionRating';
 import { answers, type Selection } from './signature/answers';
-import { signatureBoxes } from './signature/boxes';
-import { demands } from './signature/demands';
+import { signatureCheckboxes } from './signature/checkboxes';
 import { signatureField } from './signature/field';
-import type { FlagCounter } from './signature/goingOn';
+import type { FlagCounter } from './signature/mayContinue';
 import type { SignatureParent } from './signature/parent';
 import { type Question, questions, type RatingSettings } from './signature/questions';
+import { requirements } from './signature/requirements';
 
-const operations = { ...signatureBoxes, ...demands, ...signatureField, ...questions, ...answers };
+const operations = { ...signatureCheckboxes, ...requirements, ...signatureField, ...questions, ...answers };
 type Operations = typeof operations;
 
 export interface SignatureVm extends Operations {}
@@ -43,7 +43,7 @@ export class SignatureVm {
   readonly signOnShippingNoteHost = observable(false);
   readonly ignoreSignOnShippingNote = observable(false);
 
-  /** Which boxes are shown: "off" hides a box, "user" and "host" mean that the driver or the back-end allows it. */
+  /** Which checkboxes are shown: "off" hides one, "user" and "host" mean that the driver or the back-end allows it. */
   readonly showSignOnShippingNoteCB = observable('user');
   readonly showDepositCB = observable('off');
   readonly showSignatureRefusedCB = observable(false);
@@ -87,4 +87,4 @@ export class SignatureVm {
   destroy(): void {}
 }
 
-joinMembers(SignatureVm.prototype, operations);
+applyMixin(SignatureVm.prototype, operations);

@@ -2,9 +2,9 @@ import type { MdmState } from '../../platform/plugins';
 import { BackupManager } from '../application/backup';
 import { Channel } from '../application/controlChannelLogic';
 import { AppInfo } from '../core/appInfo';
+import { applyMixin } from '../core/applyMixin';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
-import { joinMembers } from '../core/joinMembers';
 import { Device } from '../device/device';
 import { File } from '../device/file';
 import { LocationManager, type UrlParameters } from '../device/locationManager';
@@ -35,9 +35,9 @@ import { MdVehicleType } from '../masterData/mdVehicleType';
 import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
-import { type Kept, keep, type Shown, show } from './base/facts';
-import { forward } from './base/forward';
-import { follow, type Subscriber } from './base/subscriptions';
+import { delegateOperations } from './base/delegateOperations';
+import { addConstants, type ConstantsOf, type ObservablesOf, updateObservables } from './base/observables';
+import { type Subscriber, subscribe } from './base/subscriptions';
 import { downloadFile } from './software/download';
 import { launching } from './software/launching';
 import { maintenance } from './software/maintenance';
@@ -199,7 +199,7 @@ type ShownFacts = typeof agentFacts &
   typeof modelFacts;
 type Operations = typeof operations & typeof indications & Pick<Model, (typeof modelOperations)[number]>;
 
-export interface SoftwareVm extends Kept<typeof appFacts>, Shown<ShownFacts>, Operations {}
+export interface SoftwareVm extends ConstantsOf<typeof appFacts>, ObservablesOf<ShownFacts>, Operations {}
 
 /** Shows the app and other software on the device, and controls both. */
 export class SoftwareVm {
@@ -248,7 +248,7 @@ export class SoftwareVm {
   constructor(readonly baseVm: Subscriber) {
     Container.fillInjectionsOf(this);
     const { controlChannelLogic, errorHandler, mdm, mdSettings, mdStorage, model } = this;
-    keep(this, appFacts, this.app);
+    addConstants(this, appFacts, this.app);
     this.deviceIdentifierLibraryVersion = this.device.getDeviceIdentifierLibraryVersion();
     this.moxBarcodeScannerLibraryVersion = this.scanner.getLibraryVersion();
     this.moxMdmAgentApiLibraryVersion = mdm.getLibVersion();
@@ -257,18 +257,18 @@ export class SoftwareVm {
     this.navigationSoftwarePackageName = packageName;
     this.navigationSoftwareVersion = versionName;
 
-    const showAgent = () => show(this, agentFacts, mdm.getState());
-    const showSettings = () => show(this, settingsFacts, mdSettings);
-    const showMasterData = () => show(this, masterDataFacts, mdStorage);
-    const showChannel = () => show(this, channelFacts, controlChannelLogic);
-    const showErrors = () => show(this, errorFacts, errorHandler);
-    const showModel = () => show(this, modelFacts, model);
+    const showAgent = () => updateObservables(this, agentFacts, mdm.getState());
+    const showSettings = () => updateObservables(this, settingsFacts, mdSettings);
+    const showMasterData = () => updateObservables(this, masterDataFacts, mdStorage);
+    const showChannel = () => updateObservables(this, channelFacts, controlChannelLogic);
+    const showErrors = () => updateObservables(this, errorFacts, errorHandler);
+    const showModel = () => updateObservables(this, modelFacts, model);
     for (const showFacts of [showAgent, showSettings, showMasterData, showChannel, showErrors, showModel])
       showFacts();
     const { trainingModeChangedEvent } = model;
-    follow(baseVm, trainingModeChangedEvent.add, trainingModeChangedEvent.remove, showModel);
-    follow(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
-    follow(baseVm, mdStorage.updateEvent.add, mdStorage.updateEvent.remove, showMasterData);
+    subscribe(baseVm, trainingModeChangedEvent.add, trainingModeChangedEvent.remove, showModel);
+    subscribe(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
+    subscribe(baseVm, mdStorage.updateEvent.add, mdStorage.updateEvent.remove, showMasterData);
     baseVm.subscriptions.push(
       mdm.onStateChanged(showAgent),
       controlChannelLogic.onStateChanged(showChannel),
@@ -290,5 +290,5 @@ export class SoftwareVm {
   }
 }
 
-joinMembers(SoftwareVm.prototype, { ...operations, ...indications });
-forward(SoftwareVm.prototype, modelOperations, ({ model }) => model);
+applyMixin(SoftwareVm.prototype, { ...operations, ...indications });
+delegateOperations(SoftwareVm.prototype, modelOperations, ({ model }) => model);

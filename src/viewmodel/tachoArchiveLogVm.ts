@@ -1,6 +1,6 @@
 import { type ObservableArray, observable, observableArray, pureComputed } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import { Container, Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { evaluateSetting } from '../core/settingsExpression';
 import { Reporting, ReportingLevel } from '../device/reporting';
@@ -12,10 +12,10 @@ import type { TachoArchiveOrganizerTask } from '../model/data/tachoArchiveOrgani
 import type { TachoArchiveViolation } from '../model/data/tachoArchiveViolation';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
-import type { DriverEventEntry } from '../model/registration/tachoArchive';
-import { type Shown, show } from './base/facts';
+import type { DriverEventEntry } from '../model/registration/storedTachoArchive';
+import { type ObservablesOf, updateObservables } from './base/observables';
 import { selection } from './base/selection';
-import { follow, type Subscriber } from './base/subscriptions';
+import { type Subscriber, subscribe } from './base/subscriptions';
 import { comments } from './tachoArchiveLog/comments';
 import { driverEvents } from './tachoArchiveLog/driverEvents';
 import {
@@ -70,7 +70,7 @@ type ArchiveLists = {
   >;
 };
 
-export interface TachoArchiveLogVm extends Operations, ArchiveLists, Shown<typeof settingsFacts> {}
+export interface TachoArchiveLogVm extends Operations, ArchiveLists, ObservablesOf<typeof settingsFacts> {}
 
 /** The office's records from the driver's tachograph, and its instructions for the driver. */
 export class TachoArchiveLogVm {
@@ -130,15 +130,15 @@ export class TachoArchiveLogVm {
   constructor(readonly baseVm: Subscriber) {
     Container.fillInjectionsOf(this);
     const { mdSettings, registration } = this;
-    const showSettings = () => show(this, settingsFacts, mdSettings);
+    const showSettings = () => updateObservables(this, settingsFacts, mdSettings);
     showSettings();
     for (const name of Object.keys(archiveLists)) Object.assign(this, { [name]: observableArray() });
     this.showArchive();
     this.viewDddDriverEventList = observableArray<object>(this.mdDddDriverEvent.sorted());
 
-    follow(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
+    subscribe(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
     const { tachoArchiveLogChangedEvent } = registration;
-    follow(baseVm, tachoArchiveLogChangedEvent.add, tachoArchiveLogChangedEvent.remove, () =>
+    subscribe(baseVm, tachoArchiveLogChangedEvent.add, tachoArchiveLogChangedEvent.remove, () =>
       this.showArchive(),
     );
   }
@@ -237,4 +237,4 @@ export class TachoArchiveLogVm {
   }
 }
 
-joinMembers(TachoArchiveLogVm.prototype, operations);
+applyMixin(TachoArchiveLogVm.prototype, operations);

@@ -1,7 +1,7 @@
 import { computed, observable, observableArray } from 'knockout';
+import { applyMixin } from '../core/applyMixin';
 import type { DateTime } from '../core/date';
 import { Inject } from '../core/dependencyInjection';
-import { joinMembers } from '../core/joinMembers';
 import { WebServiceMapper } from '../core/objectMapper';
 import { Reporting } from '../device/reporting';
 import { MdStatusVehicleCheck } from '../masterData/mdStatusVehicleCheck';
@@ -24,14 +24,14 @@ import { meters, type Reading } from './vehicleCheck/meters';
 import { photos } from './vehicleCheck/photos';
 import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
 import { result } from './vehicleCheck/result';
-import { switching } from './vehicleCheck/switching';
+import { taps } from './vehicleCheck/taps';
 import { unfinished } from './vehicleCheck/unfinished';
 import { vehicleData } from './vehicleCheck/vehicleData';
 import { WaitingVehicles } from './vehicleCheck/waitingVehicles';
 
 const operations = {
   ...lists,
-  ...switching,
+  ...taps,
   ...photos,
   ...result,
   ...restoring,
@@ -72,7 +72,7 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly _statusTrailerNokFlag = observable(false);
   readonly _statusTrailerHokFlag = observable(false);
   /** The vehicles whose defects are in this check, by vehicle type. The number is empty if there is no vehicle. */
-  readonly _held: Record<string, Pick<UnfinishedVehicle, 'number' | 'report'>> = {
+  readonly _defectOwners: Record<string, Pick<UnfinishedVehicle, 'number' | 'report'>> = {
     truck: { number: '' },
     trailer: { number: '' },
     loadingUnit: { number: '' },
@@ -183,4 +183,4 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   }
 }
 
-joinMembers(VehicleCheckVm.prototype, operations);
+applyMixin(VehicleCheckVm.prototype, operations);

@@ -42,7 +42,7 @@ async function handOver(repository: Repository): Promise<void> {
   const { statuses, refIds } = await readWaiting(repository);
   await repository.saveWebserviceTasks(
     [{ taskType: 'test', parameters: statuses }],
-    repository.changeOfSendState(refIds),
+    repository.changeSendStateSql(refIds),
   );
 }
 

@@ -4,14 +4,14 @@ import { Container } from '../../src/core/dependencyInjection';
 import { ObjectFactory } from '../../src/core/objectFactory';
 import { RepositoryMapper } from '../../src/core/objectMapper';
 import { initialize } from '../../src/device/sqlite';
-import { data } from '../../src/model/data/data';
 import { GeoPosition } from '../../src/model/data/geoPosition';
+import { recordClasses } from '../../src/model/data/recordClasses';
 import { Registration } from '../../src/model/data/registration';
 import { mappings } from '../../src/model/repository/mapping';
 import { Repository } from '../../src/model/repository/repository';
 
 export async function openRepository(): Promise<Repository> {
-  Container.get(ObjectFactory).initialize([data]);
+  Container.get(ObjectFactory).initialize([recordClasses]);
   Container.get(RepositoryMapper).initialize([mappings]);
   initialize(mox.platform.sqlite);
   const repository = Container.get(Repository);

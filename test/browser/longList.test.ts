@@ -13,7 +13,8 @@ test.override('contextOptions', { hasTouch: true });
 const look = (list: JSHandle<LongList>) =>
   list.evaluate(({ getVisible }) => getVisible().map(({ no, top }) => `${no} at ${Math.round(top)}`));
 
-const rest = (lists: JSHandle<Lists>) => lists.evaluate(({ rest }) => rest());
+const waitUntilRendered = (lists: JSHandle<Lists>) =>
+  lists.evaluate(({ waitUntilRendered }) => waitUntilRendered());
 
 test('a long list scrolls as far as a plain one after a fling, without gaps and jumps', async ({
   lists,
@@ -26,7 +27,7 @@ test('a long list scrolls as far as a plain one after a fling, without gaps and 
       ({ showList, makeEntries }, binding) => showList(makeEntries(1000), binding),
       binding,
     );
-    await rest(lists);
+    await waitUntilRendered(lists);
     distances[binding] = 0;
     for (const speed of [5, 5, 5, -3, -5]) {
       const watched = lists.evaluate(({ watchFling }, list) => watchFling(list), list);
@@ -44,9 +45,9 @@ test('a long list scrolls as far as a plain one after a fling, without gaps and 
 
 test('the visible entries stay in their place while the list changes', async ({ lists }) => {
   const list = await lists.evaluateHandle(({ showList, makeEntries }) => showList(makeEntries(1000)));
-  await rest(lists);
+  await waitUntilRendered(lists);
   await list.evaluate(({ scroller }) => scroller.scrollBy(0, 1000));
-  await rest(lists);
+  await waitUntilRendered(lists);
   const before = await look(list);
   expect(before.length).toBeGreaterThan(7);
   const first = Number.parseInt(before[0], 10);
@@ -66,11 +67,11 @@ test('the visible entries stay in their place while the list changes', async ({ 
       },
       { list, code: String(change), first },
     );
-    await rest(lists);
+    await waitUntilRendered(lists);
     expect(await look(list), name).toEqual(before);
   }
   await list.evaluate(({ list }) => list.splice(5));
-  await rest(lists);
+  await waitUntilRendered(lists);
   expect((await look(list)).map((text) => Number.parseInt(text, 10) - first)).toEqual([0, 1, 2, 3, 4]);
 });
 
@@ -83,14 +84,14 @@ test('the list scrolls to an entry that gets the focus, even if the list is shor
       ({ showList, makeEntries }, count) => showList(makeEntries(count)),
       count,
     );
-    await rest(lists);
+    await waitUntilRendered(lists);
     for (const no of chosen) {
       await list.evaluate(({ list, focus }, no) => {
         focus(list()[3]);
         setTimeout(() => focus(list()[no]), 300);
       }, no);
       await expect.poll(() => look(list)).toContainEqual(expect.stringMatching(`^${no} at`));
-      await rest(lists);
+      await waitUntilRendered(lists);
       const places = await look(list);
       const place = Number(places.find((text) => text.startsWith(`${no} at`))?.split(' ')[2]);
       expect(place).toBeGreaterThanOrEqual(0);
@@ -102,18 +103,18 @@ test('the list scrolls to an entry that gets the focus, even if the list is shor
 test('a hidden list renders nothing, but is up to date as soon as its page is shown again', async ({
   lists,
 }) => {
-  const found = await lists.evaluate(async ({ showList, makeEntries, rest }) => {
+  const found = await lists.evaluate(async ({ showList, makeEntries, waitUntilRendered }) => {
     const { page, list, getRows, scroller } = showList([]);
     const numbers = () => getRows().map(({ no }) => no);
-    await rest();
+    await waitUntilRendered();
     const empty = numbers().length;
     list(makeEntries(1000));
-    await rest();
+    await waitUntilRendered();
     const start = [numbers()[0], scroller.scrollTop];
     page.style.display = 'none';
     const before = numbers().join();
     list(makeEntries(1000, 5000));
-    await rest();
+    await waitUntilRendered();
     const isSame = numbers().join() === before;
     page.style.display = 'block';
     page.dispatchEvent(new Event('pageshow'));
@@ -124,12 +125,12 @@ test('a hidden list renders nothing, but is up to date as soon as its page is sh
 
 test('a typed text stays with its entry when the list scrolls', async ({ lists, page }) => {
   const list = await lists.evaluateHandle(({ showList, makeEntries }) => showList(makeEntries(1000)));
-  await rest(lists);
+  await waitUntilRendered(lists);
   await page.locator('li input').nth(2).click();
   await page.keyboard.type('two crates');
   for (let times = 0; times < 6; times++) {
     await list.evaluate(({ scroller }) => scroller.scrollBy(0, 1200));
-    await rest(lists);
+    await waitUntilRendered(lists);
   }
   const found = await list.evaluate(({ list, getRows }) => ({
     noted: list().filter(({ note }) => note),

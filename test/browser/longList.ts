@@ -52,7 +52,7 @@ export type LongList = ReturnType<typeof showList>;
 export const nextFrame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve));
 
 /** Waits until a list has rendered all its changes. */
-export async function rest(): Promise<void> {
+export async function waitUntilRendered(): Promise<void> {
   for (let frame = 0; frame < 15; frame++) await nextFrame();
 }
 

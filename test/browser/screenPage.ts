@@ -4,7 +4,7 @@
  */
 export { findFaults } from './findFaults';
 
-import { applyTileLayout } from '../../src/application/settingsReaction';
+import { applyTileLayout } from '../../src/application/applySettings';
 import { Container } from '../../src/core/dependencyInjection';
 import { MdSettings } from '../../src/masterData/mdSettings';
 import { type Screen, showScreen, startScreens } from '../../src/packages/vehicleCheck/testing/screen';

@@ -1,4 +1,4 @@
-import { LONGEST_START } from '../../src/device/sqlite/patience';
+import { START_TIMEOUT } from '../../src/device/sqlite/timeouts';
 import { test as browserTest, expect, loadModuleInto, pictureFile, stopClock } from './browserTest';
 
 /** A text on the first screen. */
@@ -156,7 +156,7 @@ test('if the database engine is loaded slowly, the driver can try again, or wait
   const asked = page.waitForRequest('**/*.wasm');
   await openApp();
   await asked;
-  await page.clock.fastForward(LONGEST_START);
+  await page.clock.fastForward(START_TIMEOUT);
   await page.getByText('Starting takes unusually long.').waitFor();
   await page.screenshot({ path: pictureFile('slow start') });
   answer();

@@ -32,7 +32,7 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
   const statuses = () => reports.statuses.map(({ id, value }) => `${id} ${value}`);
   const fetches = () => backend.requests.filter(({ operation }) => operation.endsWith('ServiceForDevice'));
   let { page, day } = await startApp();
-  const look = (...ids: string[]) => day.evaluate((app, names) => app.look(...names), ids);
+  const getStatuses = (...ids: string[]) => day.evaluate((app, names) => app.getStatuses(...names), ids);
   const count = () => day.evaluate((app) => app.count());
   const work = async (stop: string, ...deliveries: string[]) => {
     await day.evaluate((app, id) => app.openStop(id), stop);
@@ -48,7 +48,7 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
   await day.evaluate((app) => app.register('4711'));
   await day.evaluate((app) => app.fetchTour());
   expect(await count()).toEqual([WHOLE, WHOLE]);
-  expect(await look('T4711-1', 'T4711-5')).toEqual(['ACP', 'ACP']);
+  expect(await getStatuses('T4711-1', 'T4711-5')).toEqual(['ACP', 'ACP']);
   await expect.poll(() => backend.pushes.devices.length).toBe(1);
   const [greeting] = backend.pushes.devices;
   const { list: answers } = dispatcher.answersOf(greeting!.Device.UniqueNo);
@@ -89,10 +89,10 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
   await work('T4711-3', 'T4711-3-1');
   dispatcher.change({ renew: 'T4711-3-1', addPickup: 'T4711' });
   expect(await hear()).toContain('resultView: There are changes for what you are working on.');
-  expect(await look('T4711-3-1', 'T4711-3-1@2', 'T4711-6')).toEqual(['C50', undefined, undefined]);
+  expect(await getStatuses('T4711-3-1', 'T4711-3-1@2', 'T4711-6')).toEqual(['C50', undefined, undefined]);
   await day.evaluate((app) => app.endStop());
   expect(await hear()).toContain('T4711-6 MAD');
-  expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['C50', 'NEW deleted']);
+  expect(await getStatuses('T4711-3-1', 'T4711-3-1@2')).toEqual(['C50', 'NEW deleted']);
   await expect.poll(() => answers).toContain('T4711-3-1@2 MNA');
 
   // The connection is lost during the answer. The test waits for this failure before it restores the network, because
@@ -103,11 +103,11 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
   );
   dispatcher.change({ renew: 'T4711-4' });
   await failing;
-  expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ACP', undefined]);
+  expect(await getStatuses('T4711-4', 'T4711-4@2')).toEqual(['ACP', undefined]);
   await context.setOffline(true);
   await context.setOffline(false);
   expect(await hear()).toContain('T4711-4@2 MUD');
-  expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ACP deleted', 'NEW']);
+  expect(await getStatuses('T4711-4', 'T4711-4@2')).toEqual(['ACP deleted', 'NEW']);
 
   dispatcher.change({ remove: 'T4711-4-1' });
   expect(await hear()).toContain('T4711-4@2 ADD, T4711-4-1 MDL');
@@ -123,7 +123,7 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
   await kill(page);
   ({ page, day } = await startApp());
   expect(await hear()).toContain('T4711-5-2@2 MUD');
-  expect(await look('T4711-5', 'T4711-5-1')).toEqual(['ACP', 'ACP']);
+  expect(await getStatuses('T4711-5', 'T4711-5-1')).toEqual(['ACP', 'ACP']);
 
   const { mailbox } = backend.state;
   const countUnread = () => day.evaluate((app) => app.countUnread());
@@ -141,14 +141,14 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
   await day.evaluate((app) => app.practise());
   await work('T4711-5', 'T4711-5-1');
   await day.evaluate((app) => app.endStop());
-  expect(await look('T4711-5-1')).toEqual(['C50']);
+  expect(await getStatuses('T4711-5-1')).toEqual(['C50']);
   const real = fetches().length;
   backend.prepare('GetGroupageServiceForDevice', { lost: 'silent' });
   await day.evaluate((app) => app.setTrainingMode(false));
   await expect.poll(() => fetches().length).toBe(real + 1);
   await kill(page);
   ({ page, day } = await startApp());
-  await expect.poll(() => look('T4711-5-1')).toEqual(['ACP']);
+  await expect.poll(() => getStatuses('T4711-5-1')).toEqual(['ACP']);
   expect(statuses()).not.toContain('T4711-5-1 C50');
 
   await work('T4711-5', 'T4711-5-1');

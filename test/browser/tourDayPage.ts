@@ -127,7 +127,7 @@ export async function count(): Promise<number[][]> {
 }
 
 /** Returns the current statuses of tasks. */
-export const look = (...ids: string[]): (string | undefined)[] => {
+export const getStatuses = (...ids: string[]): (string | undefined)[] => {
   const held = model.groupageCache._data.getIdMap();
   return ids.map((id) => {
     const task = taskLevels.map((level) => held[level][id]).find(Boolean);

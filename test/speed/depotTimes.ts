@@ -2,7 +2,7 @@
 import { Container } from '../../src/core/dependencyInjection';
 import { ObjectFactory } from '../../src/core/objectFactory';
 import { WebServiceMapper } from '../../src/core/objectMapper';
-import { data } from '../../src/model/data/data';
+import { recordClasses } from '../../src/model/data/recordClasses';
 import { WebServiceClient } from '../../src/model/webservice/client';
 import { mappings } from '../../src/model/webservice/mapping';
 import { createWebService } from '../../src/model/webservice/testing/requestTools';
@@ -19,7 +19,7 @@ export interface DepotTimes {
 }
 
 export async function fetchDepot(packages: number): Promise<DepotTimes> {
-  Container.get(ObjectFactory).initialize([data]);
+  Container.get(ObjectFactory).initialize([recordClasses]);
   Container.get(WebServiceMapper).initialize([mappings]);
   const webService = createWebService();
   const client = Container.get(WebServiceClient);

@@ -6,7 +6,7 @@ import { MessageSet } from '../../src/model/data/messageSet';
 import { Registration } from '../../src/model/data/registration';
 import type { Repository } from '../../src/model/repository/repository';
 import type { Sql } from '../../src/model/repository/sql';
-import { entryNumberOf, storageOfWebserviceData } from '../../src/model/repository/webserviceQueueData';
+import { messageNumberKey, saveWebserviceDataSql } from '../../src/model/repository/webserviceQueueData';
 import { storeTours } from '../../src/model/testing/storeTours';
 import { GroupageCache } from '../../src/model/tourData/groupageCache';
 import { openRepository } from '../browser/entries';
@@ -44,7 +44,7 @@ export async function addYear(): Promise<void> {
   await storeMessages(repository, 1500);
   const numbers: Sql[] = [];
   for (let message = 1; message < 1500; message += 2)
-    numbers.push(storageOfWebserviceData(entryNumberOf(`M${message}`), `E${message}`));
+    numbers.push(saveWebserviceDataSql(messageNumberKey(`M${message}`), `E${message}`));
   await repository.write(numbers);
 }
 

@@ -6,8 +6,8 @@ import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
 import { type QueueModel, WebserviceQueue } from '../../src/model/sending/webserviceQueue';
 import { WebServiceClient } from '../../src/model/webservice/client';
 import { SetGroupageServiceStatusTask } from '../../src/model/webservice/task/wsqTaskSetGroupageServiceStatus';
+import { createProcessing } from '../../src/model/webservice/testing/createProcessing';
 import { createWebService } from '../../src/model/webservice/testing/requestTools';
-import { workOn } from '../../src/model/webservice/testing/work';
 import { openRepository } from '../browser/entries';
 import { makePhoto } from './storeCheck';
 
@@ -30,7 +30,7 @@ export async function storeStatuses(count: number): Promise<void> {
   const packages = tour.uni();
   for (let status = 0; status < count; status++) {
     const { taskRefId } = packages[status % packages.length]!;
-    const work = workOn(tour, { [taskRefId]: { value: 'C50', image: [makePhoto()] } });
+    const work = createProcessing(tour, { [taskRefId]: { value: 'C50', image: [makePhoto()] } });
     const { type, parameters } = SetGroupageServiceStatusTask.create([work], null, registration);
     await repository.saveWebserviceTask(type, parameters);
   }

@@ -1,13 +1,13 @@
 import type { HostAttribute, HostAttributeGroup } from './attributeList';
 import type { TreeNode } from './componentTree';
+import { copyFromHost } from './copyFromHost';
 import type { Drawer } from './drawer';
 import type { LiveConfigInterface } from './liveConfigInterface';
 import type { ComponentRef, Draggable } from './records';
-import { takeOver } from './takeOver';
 
 type HostNode = Pick<TreeNode, 'data'>;
 
-const toRefs = (nodes: readonly HostNode[]): ComponentRef[] => takeOver(nodes).map(({ data }) => data);
+const toRefs = (nodes: readonly HostNode[]): ComponentRef[] => copyFromHost(nodes).map(({ data }) => data);
 
 /**
  * The operations of the host page on the template that is being edited. Without such a template, they change nothing
@@ -43,11 +43,11 @@ export const hostEditing = {
   },
 
   setAttributes(attributes: readonly HostAttribute[]): void {
-    this.activeEditor?.setAttributes(takeOver(attributes));
+    this.activeEditor?.setAttributes(copyFromHost(attributes));
   },
 
   setDragData(data?: Draggable): void {
-    this.dragData = takeOver(data);
+    this.dragData = copyFromHost(data);
   },
 
   getDragData(): Draggable | undefined {
@@ -56,7 +56,7 @@ export const hostEditing = {
 
   /** Removes a component that was dragged out of the preview. */
   removeDragData(draggable: Draggable): void {
-    if (draggable.type === 'ref') this.activeEditor?.remove([takeOver(draggable.ref)]);
+    if (draggable.type === 'ref') this.activeEditor?.remove([copyFromHost(draggable.ref)]);
   },
 
   canUndo(): boolean {

@@ -1,8 +1,8 @@
 import type { BaseVm, CallParams } from '../../contracts/baseVm';
+import { applyMixin } from '../../core/applyMixin';
 import { Container, Inject } from '../../core/dependencyInjection';
 import { TypedEventEmitter } from '../../core/events';
 import { ignoreError } from '../../core/ignoreError';
-import { joinMembers } from '../../core/joinMembers';
 import { tryStorage } from '../../core/pageStorage';
 import { PromiseHolder } from '../../core/promiseHolder';
 import { Router } from '../../core/router';
@@ -17,13 +17,13 @@ import { createOwnDeviceId } from '../../model/utils/ownDeviceId';
 import { NoOpAuthProvider } from '../../model/webservice/auth/noopAuthProvider';
 import { WebServiceClient } from '../../model/webservice/client';
 import type { Translation } from '../../translations/languages';
+import { copyFromHost } from './copyFromHost';
 import { hostEditing } from './hostEditing';
 import { withObjectValue } from './paths';
 import { followInput } from './previewInput';
 import { addPreviewStyles } from './previewStyles';
 import type { BaseSettings, Draggable, LiveConfigEvent, ShownViewmodel } from './records';
 import { settingsElements } from './settingsElements';
-import { takeOver } from './takeOver';
 import { type EditorHost, TemplateEditor } from './templateEditor';
 import { TEMPLATE_NAME } from './templateElements';
 
@@ -126,24 +126,24 @@ export class LiveConfigInterface implements EditorHost {
 
   /** Resolves when the settings are in effect. */
   setSettings(settings: SettingsTree): Promise<void> {
-    this.settings = takeOver(settings);
+    this.settings = copyFromHost(settings);
     return this.mdSettings.setSettings({ versionLabel: VERSION, config: this.settings });
   }
 
   /** Resolves when the screens show the translation. */
   async setTranslation({ code, translations }: HostTranslation): Promise<void> {
     this.language = code;
-    await this.languageModule.setTranslation(code, VERSION, takeOver(translations));
+    await this.languageModule.setTranslation(code, VERSION, copyFromHost(translations));
     this.languageModule.setUserLang(code);
     this.languageModule.setCustomerLang(code);
   }
 
   setBaseSettings(baseSettings?: BaseSettings): void {
-    this.baseSettings = takeOver(baseSettings);
+    this.baseSettings = copyFromHost(baseSettings);
   }
 
   routeTo(moduleName: string, callParams?: CallParams): void {
-    this.router.routeTo(moduleName, takeOver(callParams));
+    this.router.routeTo(moduleName, copyFromHost(callParams));
   }
 
   enableEditor(type: string, templateName = ''): void {
@@ -170,10 +170,10 @@ export class LiveConfigInterface implements EditorHost {
   }
 
   setSettingsValue(path: string, value: unknown): void {
-    this.settings = withObjectValue(this.settings, path, takeOver(value));
+    this.settings = withObjectValue(this.settings, path, copyFromHost(value));
     // The settings are not stored. That would delay the page, and nobody needs them after the preview.
     this.mdSettings.setTemporarySettings(this.settings);
-    this.emitEvent({ type: 'settings', attribute: path, value: takeOver(value) });
+    this.emitEvent({ type: 'settings', attribute: path, value: copyFromHost(value) });
     // Sends the waiting events even if nothing was rendered, for example after an expression with a typing error.
     Promise.resolve().then(() => this.afterRendering());
   }
@@ -239,7 +239,7 @@ export class LiveConfigInterface implements EditorHost {
 }
 
 const { prototype } = LiveConfigInterface;
-joinMembers(prototype, operations);
+applyMixin(prototype, operations);
 
 /**
  * These calls are written to the console, for developers of a host page. Those that only follow the pointer are left

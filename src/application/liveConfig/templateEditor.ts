@@ -1,5 +1,5 @@
+import { applyMixin } from '../../core/applyMixin';
 import { Container, Inject } from '../../core/dependencyInjection';
-import { joinMembers } from '../../core/joinMembers';
 import { type Component, ContainerComponent } from '../../core/templateEngine/components/component';
 import { copyTemplate, type TemplateNode } from '../../core/templateEngine/template';
 import { TemplateEngine } from '../../core/templateEngine/templateEngine';
@@ -77,7 +77,7 @@ export class TemplateEditor {
     this.undoStackIndex++;
     this.undoStack.splice(this.undoStackIndex);
     this.undoStack.push({ template: copyTemplate(this.template.content) });
-    if (isAvailabilityNew) this.tellAvailability();
+    if (isAvailabilityNew) this.publishAvailability();
   }
 
   canUndo(redo = false): boolean {
@@ -90,8 +90,8 @@ export class TemplateEditor {
     this.template.content = copyTemplate(this.undoStack[this.undoStackIndex].template);
     this.publish();
     this.selectedComponents = [];
-    this.tellChange();
-    this.tellAvailability();
+    this.publishChange();
+    this.publishAvailability();
   }
 
   getDrawer(): Drawer {
@@ -168,7 +168,7 @@ export class TemplateEditor {
   finishEdit(selected: ComponentRef[], isTreeNew = true): void {
     this.selectedComponents = selected;
     this.saveTemplate();
-    this.tellChange(isTreeNew);
+    this.publishChange(isTreeNew);
   }
 
   /** Sets the class for the matching components of this template, and removes it from all other elements. */
@@ -199,12 +199,12 @@ export class TemplateEditor {
     return { type: 'attributes', groups: groupsOf(attributes), attributes };
   }
 
-  private tellChange(isTreeNew = true): void {
+  private publishChange(isTreeNew = true): void {
     if (isTreeNew) this.liveConfig.emitEvent({ type: 'tree', tree: this.getTree() }, true);
     this.liveConfig.emitEvent(this.describeAttributes(), true);
   }
 
-  private tellAvailability(): void {
+  private publishAvailability(): void {
     const availability = { canUndo: this.canUndo(), canRedo: this.canUndo(true) };
     this.liveConfig.emitEvent({ type: 'undo-availability', ...availability }, true);
   }
@@ -226,4 +226,4 @@ export class TemplateEditor {
   }
 }
 
-joinMembers(TemplateEditor.prototype, operations);
+applyMixin(TemplateEditor.prototype, operations);

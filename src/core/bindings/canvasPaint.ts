@@ -2,8 +2,8 @@ import { type BindingHandler, isObservable, isWriteableObservable, observable, u
 import { ignoreError } from '../ignoreError';
 import { getContentBox, type Point } from './contentBox';
 import { clear, drawCentred } from './drawCentred';
-import { tellOfInput } from './handlers';
-import { follow, listenElsewhere } from './lifetime';
+import { dispatchInputEvent } from './handlers';
+import { computedUntilRemoved, listenUntilRemoved } from './lifetime';
 import { joinValidation, showMark } from './validation';
 
 /** A signature has at least this many line segments. */
@@ -71,7 +71,7 @@ function listenToPen(canvas: HTMLCanvasElement, pen: Pen): void {
   canvas.addEventListener('mousemove', (event) => move(toPoint(event)));
   canvas.addEventListener('mouseup', release);
   canvas.addEventListener('mouseout', leave);
-  listenElsewhere(canvas, window, 'mouseup', () => {
+  listenUntilRemoved(canvas, window, 'mouseup', () => {
     if (state === 'outside') state = 'none';
   });
 
@@ -101,7 +101,7 @@ export const canvasPaint: BindingHandler = {
 
     const segments = observable(0);
     const isValid = observable(false);
-    follow(canvas, () => {
+    computedUntilRemoved(canvas, () => {
       isValid(segments() >= LEAST_SEGMENTS);
       if (doesValidate()) showMark(canvas, isValid.peek() ? 'ok' : 'notOk');
     });
@@ -114,7 +114,7 @@ export const canvasPaint: BindingHandler = {
       await drawCentred(surface, uri, isWanted);
       if (isWanted() && doesValidate()) segments(isEmpty(surface) ? 0 : LEAST_SEGMENTS);
     };
-    follow(canvas, () => {
+    computedUntilRemoved(canvas, () => {
       const value = unwrap(getOptions().value);
       if (value === shown) return;
       shown = value;
@@ -136,7 +136,7 @@ export const canvasPaint: BindingHandler = {
         segments(segments.peek() + 1);
         const length = allBindings.get('canvasPaintLength');
         length?.(length.peek() + 1);
-        tellOfInput(canvas);
+        dispatchInputEvent(canvas);
       },
       lift() {
         // A tap without a line is no signature.

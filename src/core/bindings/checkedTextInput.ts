@@ -2,7 +2,7 @@ import { type BindingHandler, isObservable, isWriteableObservable, observable, u
 import { InputProcessor } from '../../contracts/inputProcessor';
 import { Container } from '../dependencyInjection';
 import { joinThousands, readDecimal } from '../numbers';
-import { follow } from './lifetime';
+import { computedUntilRemoved } from './lifetime';
 import { joinValidation, type Mark, showMark } from './validation';
 
 interface Options {
@@ -92,7 +92,7 @@ function setAttribute(element: Element, name: string, value: string | undefined)
 /** Checks the typed or scanned text of a field, writes it into the view model and shows whether it is valid. */
 export const checkedTextInput: BindingHandler = {
   init(input: Input, valueAccessor, allBindings, _viewModel, context) {
-    const getOptions = follow(input, () => readOptions(unwrap(valueAccessor())));
+    const getOptions = computedUntilRemoved(input, () => readOptions(unwrap(valueAccessor())));
     const isValid = observable(true);
     /**
      * The text of the field, and the text of the view model's value. They can differ: for an invalid number, the view
@@ -128,7 +128,7 @@ export const checkedTextInput: BindingHandler = {
     input.addEventListener('input', onInput);
     input.addEventListener('change', onInput);
 
-    follow(input, () => {
+    computedUntilRemoved(input, () => {
       const options = getOptions();
       const modelText = toText(unwrap(options.data), input, options);
       // If the typed text has changed the options, it has to be checked again.

@@ -1,12 +1,12 @@
 import type { BindingHandler } from 'knockout';
-import { listenElsewhere } from './lifetime';
+import { listenUntilRemoved } from './lifetime';
 
 /** Writes false for every click outside of the element's parent. */
 export const clickedIn: BindingHandler = {
   init(element: Element, valueAccessor) {
     const inside = new WeakSet<Event>();
-    listenElsewhere(element, element.parentNode as Node, 'click', (event) => inside.add(event));
-    listenElsewhere(element, document, 'click', (event) => {
+    listenUntilRemoved(element, element.parentNode as Node, 'click', (event) => inside.add(event));
+    listenUntilRemoved(element, document, 'click', (event) => {
       if (!inside.has(event)) valueAccessor()(event.target === element);
     });
   },

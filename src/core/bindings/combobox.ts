@@ -2,13 +2,13 @@ import { applyBindingsToDescendants, type BindingHandler, unwrap, utils } from '
 import { findElements } from '../viewMarkup';
 import { ComboboxModel } from './comboboxModel';
 import { comboboxTemplate } from './comboboxTemplate';
-import { follow } from './lifetime';
+import { computedUntilRemoved } from './lifetime';
 import { bindAttributeExpressions } from './markupExtensions';
 
 /** A text input with a list of records to choose from. */
 export const combobox: BindingHandler = {
   init(element: Element, valueAccessor, _allBindings, _viewModel, context) {
-    const getOptions = follow(element, () => unwrap(valueAccessor()) ?? {});
+    const getOptions = computedUntilRemoved(element, () => unwrap(valueAccessor()) ?? {});
     const model = new ComboboxModel(element, getOptions);
     const options = getOptions();
     const places: Record<string, string> = {

@@ -10,7 +10,7 @@ import {
   type WritableComputed,
 } from 'knockout';
 import { BusyItem, BusyItemType } from '../busyItem';
-import { ENTER, TAB, tellOfInput } from './handlers';
+import { dispatchInputEvent, ENTER, TAB } from './handlers';
 import { onRemoval } from './lifetime';
 
 const ESCAPE = 27;
@@ -133,7 +133,7 @@ export class ComboboxModel {
 
   choose(record: unknown): void {
     this.selectedValue(record);
-    tellOfInput(this.element);
+    dispatchInputEvent(this.element);
   }
 
   onInputClick(): void {

@@ -1,5 +1,5 @@
 import { type BindingHandler, isWriteableObservable, unwrap } from 'knockout';
-import { follow, onRemoval } from './lifetime';
+import { computedUntilRemoved, onRemoval } from './lifetime';
 
 /** The name of an item's member, or a function of the item. If it is missing, the item itself is the value. */
 type MemberOption = string | ((item: unknown) => unknown) | undefined;
@@ -35,7 +35,7 @@ export const datalist: BindingHandler = {
       const item = getItems().find((one) => getValue(one) === value);
       input.value = item === undefined ? '' : getText(item);
     };
-    follow(input, showValue);
+    computedUntilRemoved(input, showValue);
 
     let isRefilled = false;
     input.addEventListener('change', () => {
@@ -48,7 +48,7 @@ export const datalist: BindingHandler = {
       showValue();
     });
 
-    follow(input, () => {
+    computedUntilRemoved(input, () => {
       const description = unwrap(getOptions().optionsDescription);
       list.textContent = '';
       for (const item of getItems()) {

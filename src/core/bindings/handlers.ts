@@ -15,7 +15,7 @@ export function onKeys(
 }
 
 /** Dispatches the event "input", as a form field does after a change. */
-export const tellOfInput = (element: Element): boolean =>
+export const dispatchInputEvent = (element: Element): boolean =>
   element.dispatchEvent(new Event('input', { bubbles: true }));
 
 type Handler = (data: unknown, event: Event) => unknown;

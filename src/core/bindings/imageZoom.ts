@@ -1,6 +1,6 @@
 import { type BindingHandler, unwrap } from 'knockout';
 import { getContentBox, type Point } from './contentBox';
-import { follow, listenElsewhere, onRemoval } from './lifetime';
+import { computedUntilRemoved, listenUntilRemoved, onRemoval } from './lifetime';
 import { ZoomedView } from './zoomedView';
 
 type Gesture = { start: Point; x: number; y: number } | { distance: number; factor: number };
@@ -114,10 +114,10 @@ export const imageZoom: BindingHandler = {
       show();
     };
     image.addEventListener('load', layOut);
-    listenElsewhere(element, window, 'resize', layOut);
+    listenUntilRemoved(element, window, 'resize', layOut);
     onRemoval(element, () => clearTimeout(retry));
 
-    follow(element, () => {
+    computedUntilRemoved(element, () => {
       const source = unwrap(valueAccessor());
       image.hidden = !source;
       if (source) image.src = source;

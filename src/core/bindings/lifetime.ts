@@ -5,10 +5,10 @@ export const onRemoval = (element: Node, callback: () => void): void =>
   utils.domNodeDisposal.addDisposeCallback(element, callback);
 
 /** Calls `read` now, and again after every change of an observable that it has read. */
-export const follow = <T>(element: Node, read: () => T): Computed<T> =>
+export const computedUntilRemoved = <T>(element: Node, read: () => T): Computed<T> =>
   computed({ read, disposeWhenNodeIsRemoved: element });
 
-export function listenElsewhere(
+export function listenUntilRemoved(
   element: Node,
   target: EventTarget,
   type: string,
@@ -27,5 +27,5 @@ export function runSoon(element: Node, callback: () => void): void {
 /** Listens to an event of the page that contains the element, such as "pageshow". */
 export function onPageEvent(element: Element, type: string, listener: () => void): void {
   const page = element.closest('.mox-page');
-  if (page) listenElsewhere(element, page, type, listener);
+  if (page) listenUntilRemoved(element, page, type, listener);
 }

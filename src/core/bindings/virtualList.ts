@@ -103,7 +103,7 @@ export class VirtualList {
     const oldItems = this.items;
     if (newData) {
       this.newData = undefined;
-      this.items = this.takeOver(newData);
+      this.items = this.reuseItems(newData);
     }
     const anchor =
       (newData ? this.keepVisible(oldItems, visible, viewport) : this.findFocus(visible, viewport)) ??
@@ -133,7 +133,7 @@ export class VirtualList {
   }
 
   /** Returns the entries of a new list. Those that were in the former list keep their nodes and heights. */
-  private takeOver(list: readonly unknown[]): ItemContext[] {
+  private reuseItems(list: readonly unknown[]): ItemContext[] {
     const known = new Map(this.items.map((item) => [item.data, item]));
     return list.map((data) => {
       const item = known.get(data);

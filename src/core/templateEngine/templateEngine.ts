@@ -2,7 +2,7 @@ import { MdTemplates } from '../../contracts/mdTemplates';
 import { Container, Inject, Service } from '../dependencyInjection';
 import { ErrorHandler } from '../errorHandler';
 import { UserPackage } from '../userPackage';
-import { catalogue } from './catalogue';
+import { componentClasses } from './componentClasses';
 import type {
   Component,
   ComponentClass,
@@ -40,7 +40,7 @@ export class TemplateEngine {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    for (const kind of catalogue) this.components.set(kind.getDescription().type, kind);
+    for (const kind of componentClasses) this.components.set(kind.getDescription().type, kind);
   }
 
   getComponents(): ComponentDescription[] {

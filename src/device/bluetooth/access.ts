@@ -1,9 +1,9 @@
-import type { PassedOn } from '../../../platform/plugins';
+import type { OpaqueRecord } from '../../../platform/plugins';
 import { ReportingLevel } from '../logRecord';
 import { continueActions } from './pairing';
 import { kindOf, type PeerKind, type PeerName } from './peerKinds';
 import { ConnectState, type Peers, unknownBox } from './peers';
-import type { Turn } from './turn';
+import type { Transition } from './transition';
 
 /**
  * After this many failed connections in a row, the bond may be damaged. It is removed, and the device is paired again.
@@ -11,98 +11,98 @@ import type { Turn } from './turn';
 const MOST_FAILED_CONNECTS = 3;
 const SUCCESS = 1;
 
-function failConnect(turn: Turn, kind: PeerKind): void {
-  const peer = turn.peerOf(kind);
-  turn.searchAgain(kind);
-  turn.changed.add(kind.name);
+function failConnect(transition: Transition, kind: PeerKind): void {
+  const peer = transition.peerOf(kind);
+  transition.searchAgain(kind);
+  transition.changed.add(kind.name);
   if (!kind.losesBond || ++peer.failedConnects < MOST_FAILED_CONNECTS) return;
   peer.failedConnects = 0;
-  turn.call('removeBond', peer.deviceAddress);
+  transition.call('removeBond', peer.deviceAddress);
 }
 
-export function onConnectRefused(turn: Turn, name: PeerName, error: unknown): void {
+export function onConnectRefused(transition: Transition, name: PeerName, error: unknown): void {
   const kind = kindOf(name);
-  if (turn.peerOf(kind).isActivated) {
+  if (transition.peerOf(kind).isActivated) {
     const text = `connect to ${kind.label} failed`;
-    turn.logPeer(kind, `_onConnectTo${kind.id}Failed`, text, [['error', error]]);
-    failConnect(turn, kind);
+    transition.logPeer(kind, `_onConnectTo${kind.id}Failed`, text, [['error', error]]);
+    failConnect(transition, kind);
   }
-  continueActions(turn);
+  continueActions(transition);
 }
 
 /** Handles an event of a connection. */
-type ConnectionEvent = (turn: Turn, record: PassedOn) => void;
+type ConnectionEvent = (transition: Transition, record: OpaqueRecord) => void;
 
 const onConnectResult =
   (name: PeerName): ConnectionEvent =>
-  (turn, { address, result }) => {
+  (transition, { address, result }) => {
     const kind = kindOf(name);
-    const peer = turn.peerOf(kind);
-    turn.changed.add(name);
+    const peer = transition.peerOf(kind);
+    transition.changed.add(name);
     if (name === 'dravik') Object.assign(peer, unknownBox);
     if (!address || result == null) return;
-    turn.logPeer(kind, '_onBtResult', `${kind.label} connect result`, [
+    transition.logPeer(kind, '_onBtResult', `${kind.label} connect result`, [
       ['device', address],
       ['result', result],
     ]);
     if (peer.isActivated) {
       const isConnected = result === SUCCESS;
       const text = isConnected ? 'successfully connected to' : 'failed to connect to';
-      turn.logPeer(kind, `_onGotConnectTo${kind.id}Result`, `${text} ${kind.label}`, [
+      transition.logPeer(kind, `_onGotConnectTo${kind.id}Result`, `${text} ${kind.label}`, [
         ['address', address],
         ['name', peer.deviceName],
       ]);
       if (isConnected) Object.assign(peer, { connectState: ConnectState.Connected, failedConnects: 0 });
-      else failConnect(turn, kind);
+      else failConnect(transition, kind);
     }
-    continueActions(turn);
+    continueActions(transition);
   };
 
 const onConnectionLost =
   (name: PeerName): ConnectionEvent =>
-  (turn, { address }) => {
+  (transition, { address }) => {
     const kind = kindOf(name);
-    const peer = turn.peerOf(kind);
-    turn.changed.add(name);
+    const peer = transition.peerOf(kind);
+    transition.changed.add(name);
     if (name === 'dravik') Object.assign(peer, unknownBox);
     if (!address) return;
-    turn.logPeer(kind, '_onBtResult', `${kind.label} connection lost`, [['device', address]]);
+    transition.logPeer(kind, '_onBtResult', `${kind.label} connection lost`, [['device', address]]);
     if (!peer.isActivated) return;
-    turn.logPeer(kind, `_onGotConnectionTo${kind.id}Lost`, `lost connection to ${kind.label}`, [
+    transition.logPeer(kind, `_onGotConnectionTo${kind.id}Lost`, `lost connection to ${kind.label}`, [
       ['address', address],
     ]);
-    turn.searchAgain(kind);
+    transition.searchAgain(kind);
     peer.failedConnects = 0;
-    if (name === 'dravik') turn.state.peers.dravik.isFastConnectEnabled = true;
+    if (name === 'dravik') transition.state.peers.dravik.isFastConnectEnabled = true;
   };
 
 export const accessEvents = {
   /** Starts the access to a device that has none yet. */
-  startAccess<Name extends PeerName>(turn: Turn, name: Name, param: Peers[Name]['param']): void {
+  startAccess<Name extends PeerName>(transition: Transition, name: Name, param: Peers[Name]['param']): void {
     const kind = kindOf(name);
-    turn.searchAgain(kind);
-    Object.assign(turn.peerOf(kind), { param, isActivated: true, deviceName: '', deviceAddress: '' });
-    if (name === 'dravik') turn.state.peers.dravik.isFastConnectEnabled = true;
-    if (kind.onStart) turn.call(...kind.onStart);
-    turn.changed.add(name);
-    turn.logPeer(kind, kind.startFunction, `starting ${kind.label} access`, [
+    transition.searchAgain(kind);
+    Object.assign(transition.peerOf(kind), { param, isActivated: true, deviceName: '', deviceAddress: '' });
+    if (name === 'dravik') transition.state.peers.dravik.isFastConnectEnabled = true;
+    if (kind.onStart) transition.call(...kind.onStart);
+    transition.changed.add(name);
+    transition.logPeer(kind, kind.startFunction, `starting ${kind.label} access`, [
       ['name', param.deviceName],
       ['address', param.deviceAddress],
     ]);
-    turn.turnOnSoon();
+    transition.turnOnSoon();
   },
 
-  stopAccess(turn: Turn, name: PeerName): void {
+  stopAccess(transition: Transition, name: PeerName): void {
     const kind = kindOf(name);
-    const peer = turn.peerOf(kind);
+    const peer = transition.peerOf(kind);
     if (!peer.isActivated) return;
-    if (peer.connectState >= ConnectState.Connecting) turn.call(...kind.disconnect);
-    turn.searchAgain(kind);
+    if (peer.connectState >= ConnectState.Connecting) transition.call(...kind.disconnect);
+    transition.searchAgain(kind);
     Object.assign(peer, { isActivated: false, deviceName: '', deviceAddress: '', failedConnects: 0 });
-    if (name === 'dravik') turn.state.peers.dravik.isFastConnectEnabled = false;
-    if (kind.onStop) turn.call(...kind.onStop);
-    turn.changed.add(name);
-    turn.logPeer(kind, `stop${kind.id}Access`, `stopped ${kind.label} access`);
+    if (name === 'dravik') transition.state.peers.dravik.isFastConnectEnabled = false;
+    if (kind.onStop) transition.call(...kind.onStop);
+    transition.changed.add(name);
+    transition.logPeer(kind, `stop${kind.id}Access`, `stopped ${kind.label} access`);
   },
 
   dravikConnectResult: onConnectResult('dravik'),
@@ -112,32 +112,32 @@ export const accessEvents = {
   pelluxCarboxConnectionLost: onConnectionLost('pelluxCarbox'),
   headsetConnectionLost: onConnectionLost('headset'),
 
-  dravikInfo(turn: Turn, { hwid, swversion, channels }: PassedOn): void {
-    const { dravik } = turn.state.peers;
+  dravikInfo(transition: Transition, { hwid, swversion, channels }: OpaqueRecord): void {
+    const { dravik } = transition.state.peers;
     if (hwid != null && swversion != null) {
-      turn.logPeer(kindOf('dravik'), '_onBtResult', 'Dravik ids', [
+      transition.logPeer(kindOf('dravik'), '_onBtResult', 'Dravik ids', [
         ['HW id', hwid],
         ['SW version ', swversion],
       ]);
       Object.assign(dravik, { hardwareId: hwid, softwareVersion: swversion });
     }
     if (channels != null) Object.assign(dravik, { availableChannels: channels, isEisDataCurrent: false });
-    turn.changed.add('dravik');
+    transition.changed.add('dravik');
   },
 
   /** Called when the box has sent data of the vehicle. */
-  boxData(turn: Turn): void {
-    const { dravik } = turn.state.peers;
-    if (!dravik.isEisDataCurrent) turn.changed.add('dravik');
-    Object.assign(dravik, { lastEisDataTime: turn.now, isEisDataCurrent: true });
+  boxData(transition: Transition): void {
+    const { dravik } = transition.state.peers;
+    if (!dravik.isEisDataCurrent) transition.changed.add('dravik');
+    Object.assign(dravik, { lastEisDataTime: transition.now, isEisDataCurrent: true });
   },
 
-  pelluxCarboxReceived(turn: Turn, { data, timestamp }: PassedOn): void {
+  pelluxCarboxReceived(transition: Transition, { data, timestamp }: OpaqueRecord): void {
     if (typeof timestamp !== 'number') return;
-    const { pelluxCarbox } = turn.state.peers;
+    const { pelluxCarbox } = transition.state.peers;
     const last = pelluxCarbox.lastDataTimestamp;
     if (last >= 0 && timestamp < last)
-      turn.records.push({
+      transition.records.push({
         level: ReportingLevel.CRITICAL,
         tags: ['bluetooth', 'pellux'],
         functionName: '_onBtResult',
@@ -151,14 +151,14 @@ export const accessEvents = {
     pelluxCarbox.lastDataTimestamp = timestamp;
   },
 
-  headsetConnectionState(turn: Turn, { address, name, connected, audio }: PassedOn): void {
+  headsetConnectionState(transition: Transition, { address, name, connected, audio }: OpaqueRecord): void {
     if (!address || name === null) return;
-    turn.state.peers.headset.active = {
+    transition.state.peers.headset.active = {
       deviceName: String(name ?? ''),
       deviceAddress: String(address),
       connectionState: Number(connected ?? -1),
       audioConnectionState: Number(audio ?? -1),
     };
-    turn.changed.add('headset');
+    transition.changed.add('headset');
   },
 };

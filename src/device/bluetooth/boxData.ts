@@ -1,5 +1,5 @@
 /** The data of the telematics box, as its listeners get them. */
-import type { PassedOn } from '../../../platform/plugins';
+import type { OpaqueRecord } from '../../../platform/plugins';
 import type { LogValue } from '../logRecord';
 
 /** Data of the tachograph and the engine. Missing values are -1 or an empty text. Times are Unix seconds. */
@@ -78,21 +78,21 @@ const eventFields = [
 ];
 
 /** Returns undefined if the record lacks a needed field. */
-function readFields(record: PassedOn, fields: readonly Field[]): unknown[] | undefined {
+function readFields(record: OpaqueRecord, fields: readonly Field[]): unknown[] | undefined {
   if (fields.some(({ name, isNeeded }) => isNeeded && record[name] == null)) return undefined;
   return fields.map(({ name, defaultValue }) => record[name] ?? defaultValue);
 }
 
 const METRES = 1000;
 
-export function readChannelData({ vehicledistance, ...record }: PassedOn): EisChannelData | undefined {
+export function readChannelData({ vehicledistance, ...record }: OpaqueRecord): EisChannelData | undefined {
   // Rounded first: kilometres times 1000 may be slightly less than the whole metre that is meant.
   const distance =
     vehicledistance == null ? undefined : Math.floor(Number((Number(vehicledistance) * METRES).toFixed(6)));
   return readFields({ ...record, vehicledistance: distance }, channelFields) as EisChannelData | undefined;
 }
 
-export const readEventData = (record: PassedOn) =>
+export const readEventData = (record: OpaqueRecord) =>
   readFields(record, eventFields) as EisEventData | undefined;
 
 const labelled =

@@ -1,5 +1,5 @@
 import { type Peer, type Peers, unknownBox } from './peers';
-import type { Call } from './turn';
+import type { Call } from './transition';
 
 export type PeerName = keyof Peers;
 

@@ -5,7 +5,7 @@ export enum Work {
   None = 0,
   Search = 1,
   /** A search that has found a wanted device. */
-  FruitfulSearch = 2,
+  SuccessfulSearch = 2,
   /** Asks which of the found devices are bonded. */
   PairingQuery = 3,
   Pairing = 4,
@@ -27,7 +27,7 @@ export interface BluetoothState {
   /** When the work began, by `elapsedTime`. */
   workSince: number;
   /** Milliseconds that the work may take. */
-  patience: number;
+  timeout: number;
   /** Whether other devices wait until the connection that is being made has ended. */
   hasMoreActions: boolean;
   /** Ticks until the adapter is switched on; 0: it is left as it is. */
@@ -47,7 +47,7 @@ export const createState = (): BluetoothState => ({
   isListing: false,
   work: Work.None,
   workSince: 0,
-  patience: 0,
+  timeout: 0,
   hasMoreActions: false,
   ticksUntilOn: 0,
   pairingDevice: '',
@@ -55,7 +55,7 @@ export const createState = (): BluetoothState => ({
   peers: createPeers(),
 });
 
-/** Copies all objects that a `Turn` changes in place. */
+/** Copies all objects that a `Transition` changes in place. */
 export const copyState = (state: BluetoothState): BluetoothState => ({
   ...state,
   failures: { ...state.failures },

@@ -26,7 +26,7 @@ export const ScaleCommand = {
 export type ScaleCommand = (typeof ScaleCommand)[keyof typeof ScaleCommand];
 
 /** How many times longer than others these commands may take. */
-const patience: Partial<Record<ScaleCommand, number>> = { ALIBI_CLEAR: 10, DEL_TOTAL: 2 };
+const timeoutFactors: Partial<Record<ScaleCommand, number>> = { ALIBI_CLEAR: 10, DEL_TOTAL: 2 };
 
 /** The status that is shown if the scale does not answer. */
 const SILENT = 'MOXOFL';
@@ -159,7 +159,7 @@ export class ShovelScale {
 
   private async send(command: ScaleCommand, parameter?: string): Promise<string> {
     if (!this.isOpen) throw new PlatformError('Interface is not opened');
-    const delay = this.responseTimeout * (patience[command] ?? 1);
+    const delay = this.responseTimeout * (timeoutFactors[command] ?? 1);
     const pending: Pending = Object.assign(new PromiseHolder<string>(), {
       command,
       timer: setTimeout(() => this.onResponseTimeout(pending), delay),

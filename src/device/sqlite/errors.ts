@@ -7,27 +7,28 @@ export type StatementError = Error & { statement?: string };
 export class DamageError extends SQLError {}
 
 /** The engine's error text for a part of the file with wrong content. */
-export const PLACE_LOST = 'database disk image is malformed';
+export const CORRUPTION_MESSAGE = 'database disk image is malformed';
 
 /** Whether the file is damaged, so that further attempts would fail as well. */
 export const isDamage = (error: unknown): boolean =>
   error instanceof DamageError ||
   (error instanceof Error &&
-    (error.message.includes(PLACE_LOST) ||
+    (error.message.includes(CORRUPTION_MESSAGE) ||
       /file is not a database|malformed database schema/.test(error.message)));
 
 /**
  * The engine's error text for a part of the file that it cannot read or write: the part is lost, or the storage is
  * asleep or full.
  */
-export const PLACE_FAILED = 'disk I/O error';
+export const IO_ERROR_MESSAGE = 'disk I/O error';
 
 export const isStorageFailure = (error: unknown): boolean =>
   error instanceof Error &&
-  (error.message.includes(PLACE_FAILED) || /disk is full|unable to open database file/.test(error.message));
+  (error.message.includes(IO_ERROR_MESSAGE) ||
+    /disk is full|unable to open database file/.test(error.message));
 
 /** Whether the same operation may succeed later with the same database. */
-export const mayPass = (error: unknown): boolean =>
+export const isTransientError = (error: unknown): boolean =>
   isStorageFailure(error) || (error instanceof Error && /locked|out of memory/.test(error.message));
 
 /** Whether another page of the app has opened the databases. */

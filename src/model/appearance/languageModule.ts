@@ -12,7 +12,7 @@ import { waitAtMost } from '../../core/waitAtMost';
 import { Reporting, ReportingLevel } from '../../device/reporting';
 import { MdSettings } from '../../masterData/mdSettings';
 import { MdStorage } from '../../masterData/mdStorage';
-import { mergeSettings } from '../../settings/forms/merge';
+import { mergeSettings } from '../../settings/builders/merge';
 import { languages, type Translation } from '../../translations/languages';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
 import type { OnlineTasks } from '../sending/onlineTasks';
@@ -47,7 +47,7 @@ const FALLBACK = 'en';
  * Milliseconds that the start waits for texts. After that, it goes on in English, and shows the driver's texts when
  * they arrive.
  */
-const LONGEST_LOAD = 5000;
+const LOAD_TIMEOUT = 5000;
 const ELEMENT_PREFIX = 'translation.';
 
 /** The locales of the languages. All others use "en-GB". */
@@ -318,7 +318,7 @@ export class LanguageModule implements Contract {
     code: string,
     texts: Promise<Translation | undefined>,
   ): Promise<Translation | undefined> {
-    const found = await waitAtMost(LONGEST_LOAD, texts, null);
+    const found = await waitAtMost(LOAD_TIMEOUT, texts, null);
     if (found !== null) return found;
     const show = async () => {
       if (!(await texts)) return;

@@ -34,7 +34,7 @@ function start() {
   truck.addGasConsumptionListener(follow('gas'));
   truck.addDriverListener(follow('driver'));
   truck.addDrivingStateChangedListener((_time, _position, state) => told.push(['driving', state]));
-  return { truck, takeTold: () => told.splice(0) };
+  return { truck, takeReports: () => told.splice(0) };
 }
 
 const common = { state: 1, mileage: 500_000, driver: 'card 1' };
@@ -46,10 +46,10 @@ const fromBackend = (truck: TruckInfoModule, vin: string, { state, mileage, driv
   truck.onNewZKData(NOON, state, NOON, 0, driver, 0, 0, '', 0, mileage, 70, undefined, vin, 'tgps', 9);
 
 test('the latest record counts, and listeners are called for values that have changed', () => {
-  const { truck, takeTold } = start();
+  const { truck, takeReports } = start();
   expect([truck.currentMileage(), truck.getLastMileage(), truck.isAvailable()]).toEqual([null, 0, false]);
   fromBox(truck);
-  expect(takeTold()).toEqual([
+  expect(takeReports()).toEqual([
     ['mileage', 500_000],
     ['fuel level', 40],
     ['gas', undefined],
@@ -57,19 +57,19 @@ test('the latest record counts, and listeners are called for values that have ch
     ['driving', 1],
   ]);
   fromBox(truck, { ...common, state: 2, mileage: -1 });
-  expect(takeTold()).toEqual([['driving', 0]]);
+  expect(takeReports()).toEqual([['driving', 0]]);
   expect(truck.currentMileage()).toBe(500_000);
 });
 
 test('single values can be set, and listeners are called for them', () => {
-  const { truck, takeTold } = start();
+  const { truck, takeReports } = start();
   for (const level of [-1, 40, 40]) truck.setFuelLevel(level);
   for (const mileage of [7, 7]) truck.setMileage(mileage);
   truck.setWorkingStateTime(NOON);
   truck.setWorkingStateTime(-1);
   truck.setTachoTime(NOON);
   truck.dispatchDrivingStateChanged(moment(), Container.get(GeoModule).lastPosition(), 1);
-  expect(takeTold()).toEqual([
+  expect(takeReports()).toEqual([
     ['fuel level', 40],
     ['mileage', 7],
     ['mileage', 7],
@@ -109,7 +109,7 @@ test('data of one vehicle are not used for the next one', () => {
 
 test('the app asks the back-end for newer data while the vehicle does not move', async () => {
   Container.get(MdSettings).setTemporarySettings({ core: { dravik: { validityTimeout: 10 } } });
-  const { truck, takeTold } = start();
+  const { truck, takeReports } = start();
   const infos: TruckInfos = {
     telematicsTime: moment(),
     mileage: 600_000,
@@ -120,7 +120,7 @@ test('the app asks the back-end for newer data while the vehicle does not move',
   const requestCurrentVehicleInfos = vi.fn(async () => infos);
   truck.initialize({ requestCurrentVehicleInfos });
   await vi.advanceTimersByTimeAsync(10 * MINUTE);
-  expect(takeTold()).toEqual([['mileage', 600_000]]);
+  expect(takeReports()).toEqual([['mileage', 600_000]]);
   infos.mileage = 1;
   await vi.advanceTimersByTimeAsync(10 * MINUTE);
   expect(truck.getLastMileage(), 'the answer is no newer').toBe(600_000);

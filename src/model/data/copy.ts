@@ -16,7 +16,7 @@ export const isCloneable = (value: unknown): value is Cloneable =>
   typeof (value as Partial<Cloneable> | null | undefined)?.clone === 'function';
 
 /** Keeps the value that the target already has. */
-export const kept: Rule = (value) => value;
+export const notCopied: Rule = (value) => value;
 
 /** Clones a nested record, or each record of a list. Values without a `clone` method are shared. */
 export function cloned<V>(value: V): V {
@@ -32,7 +32,7 @@ export function copied<V>(value: V): V {
 }
 
 /** Copies a list, but shares its elements. */
-export function relisted<V>(value: V): V {
+export function copiedList<V>(value: V): V {
   return Array.isArray(value) ? ([...value] as V) : value;
 }
 
@@ -51,12 +51,12 @@ export function copyInto<T extends object, Name extends keyof T>(
   const from = source as Record<string, unknown>;
   for (const name of Object.keys(to)) {
     const rule = (rules as Rules<string>)[name.replace(/^_/, '')];
-    if (rule === kept) continue;
+    if (rule === notCopied) continue;
     const member = to[name];
     if (isWriteableObservable(member)) {
       const value = (from[name] as typeof member)();
       // Two observable lists must not share an array: one would change the other without notifying its listeners.
-      member((rule ?? relisted)(value as never));
+      member((rule ?? copiedList)(value as never));
     } else {
       to[name] = rule ? rule(from[name] as never) : from[name];
     }

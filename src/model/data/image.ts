@@ -1,7 +1,7 @@
 import { observable } from 'knockout';
 import type { DateTime } from '../../core/date';
 import { defineProperty } from '../../core/defineProps';
-import { copyOf, relisted } from './copy';
+import { copiedList, copyOf } from './copy';
 import { ListMeta } from './listMeta';
 import { defineObserved } from './observed';
 import { TypedRecord } from './typedRecord';
@@ -40,7 +40,7 @@ export class Image extends TypedRecord {
 
   /** Clones the picture. If it has no time, the clone gets the present time. */
   clone(): this {
-    const copy = copyOf(this, { markingList: relisted });
+    const copy = copyOf(this, { markingList: copiedList });
     copy.datetime = this.datetime;
     return copy;
   }

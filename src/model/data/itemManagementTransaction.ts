@@ -1,7 +1,7 @@
 import { type DateTime, moment } from '../../core/date';
 import { defineProperty } from '../../core/defineProps';
 import { JSONProperty } from '../../core/json';
-import { cloned, copyOf, kept } from './copy';
+import { cloned, copyOf, notCopied } from './copy';
 import { Image } from './image';
 import { TypedRecord } from './typedRecord';
 
@@ -37,6 +37,6 @@ export class ItemManagementTransaction extends TypedRecord {
 
   /** Clones the hand-over, with the present time. */
   clone(): this {
-    return copyOf(this, { image: cloned, timestamp: kept });
+    return copyOf(this, { image: cloned, timestamp: notCopied });
   }
 }

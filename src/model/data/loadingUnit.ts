@@ -1,7 +1,7 @@
 import { observable } from 'knockout';
 import { JSONProperty } from '../../core/json';
 import { Address } from './address';
-import { cloned, copied, copyInto, kept } from './copy';
+import { cloned, copied, copyInto, notCopied } from './copy';
 import { GeoPosition } from './geoPosition';
 import { Image } from './image';
 import { cloneKeyValuePairs, type KeyValuePairs, StoredKeyValuePairs } from './keyValuePairs';
@@ -54,7 +54,7 @@ export class LoadingUnit extends TrackedObject {
   copyFrom(other: LoadingUnit): void {
     copyInto<LoadingUnit, keyof LoadingUnit>(this, other, {
       ...trackedObjectRules,
-      owner: kept,
+      owner: notCopied,
       addr: cloned,
       sealList: copied,
       equipmentList: copied,

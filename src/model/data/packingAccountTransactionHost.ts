@@ -2,7 +2,7 @@ import { type DateTime, moment } from '../../core/date';
 import { defineProperty } from '../../core/defineProps';
 import { JSONProperty } from '../../core/json';
 import { Address } from './address';
-import { cloned, copyOf, kept } from './copy';
+import { cloned, copyOf, notCopied } from './copy';
 import { Registration } from './registration';
 import { TypedRecord } from './typedRecord';
 
@@ -55,7 +55,7 @@ export class PackingAccountTransactionHost extends TypedRecord {
       addressee: cloned,
       packing: cloned,
       origin: cloned,
-      timestamp: kept,
+      timestamp: notCopied,
     });
   }
 }

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { type DateTime, moment } from '../../core/date';
 import { getProperties } from '../../core/defineProps';
 import { fromJSON, toJSON } from '../../core/json';
-import { data } from './data';
+import { recordClasses } from './recordClasses';
 import { TachoArchiveCommentDocument } from './tachoArchiveComment';
 
 type Members = Record<string, unknown>;
@@ -52,14 +52,16 @@ function content(value: unknown): unknown {
   return { record: 'clone' in value && value.constructor.name, ...Object.fromEntries(members) };
 }
 
-const image = filled(data.Image, { markingList: [{ X: 1, Y: 2, Radius: 3 }] });
-const geoFence = filled(data.GeoFence, { geoCoordinateList: [{ latitude: 1, longitude: 2 }] });
-const geoPos = filled(data.GeoPosition, { coord: filled(data.GeoCoord, { altitude: 112.5 }) });
-const address = filled(data.Address, { geoFence });
-const vehicle = filled(data.Vehicle, { fleets: [{ no: '1', postCode: '2' }] });
-const driver = filled(data.Driver, { driverLicenseCheck: { severity: 'OK', appointment: time() } });
-const comObj = new data.ComObject({ branch: 12, tourNo: 4711, active: true });
-const registration = filled(data.Registration, {
+const image = filled(recordClasses.Image, { markingList: [{ X: 1, Y: 2, Radius: 3 }] });
+const geoFence = filled(recordClasses.GeoFence, { geoCoordinateList: [{ latitude: 1, longitude: 2 }] });
+const geoPos = filled(recordClasses.GeoPosition, {
+  coord: filled(recordClasses.GeoCoord, { altitude: 112.5 }),
+});
+const address = filled(recordClasses.Address, { geoFence });
+const vehicle = filled(recordClasses.Vehicle, { fleets: [{ no: '1', postCode: '2' }] });
+const driver = filled(recordClasses.Driver, { driverLicenseCheck: { severity: 'OK', appointment: time() } });
+const comObj = new recordClasses.ComObject({ branch: 12, tourNo: 4711, active: true });
+const registration = filled(recordClasses.Registration, {
   vehicle,
   _trailerList: [vehicle, vehicle],
   driver,
@@ -73,16 +75,16 @@ const keyValuePairs = {
 };
 const tracked = { deleted: false, currentStatusValidTime: time(), keyValuePairs };
 const signer = { signerName: 'A', signerType: 'EMPLOYEE', signatureData: 'data:' };
-const addInfo = filled(data.AddInfo, {
-  signerLegitimationNo: filled(data.LegitimationNo),
+const addInfo = filled(recordClasses.AddInfo, {
+  signerLegitimationNo: filled(recordClasses.LegitimationNo),
   coSignerList: [signer],
   signerOfPackingExchange: signer,
   geoPos,
   mileage: 5,
   anonymous: { element: { a: 1 } },
 });
-const appointment = filled(data.TachoArchiveAppointment, {
-  timestamps: filled(data.TachoArchiveAppointmentTimestamps),
+const appointment = filled(recordClasses.TachoArchiveAppointment, {
+  timestamps: filled(recordClasses.TachoArchiveAppointmentTimestamps),
 });
 const account = { type: 'principal', id: '1', orderCode: '2' };
 
@@ -105,8 +107,8 @@ const status = {
   editStateRemark: 'mandatory',
   editStateDocImage: 'call',
 };
-const vehicleStatus = filled(data.VehicleCheckStatus, status);
-const listStatus = filled(data.CheckListStatus, status);
+const vehicleStatus = filled(recordClasses.VehicleCheckStatus, status);
+const listStatus = filled(recordClasses.CheckListStatus, status);
 const unit = {
   ...tracked,
   owner: { addr: address, branch: '12' },
@@ -115,19 +117,19 @@ const unit = {
   geoPos,
   origin: registration,
 };
-const loadingUnit = filled(data.LoadingUnit, unit);
+const loadingUnit = filled(recordClasses.LoadingUnit, unit);
 const checked = { vehicle, loadingUnit, mileage: 5, operatingHours: '2.5' };
 const check = {
   geoPos,
   remark: 'late',
-  signerLegitimationNo: filled(data.LegitimationNo),
+  signerLegitimationNo: filled(recordClasses.LegitimationNo),
   registration,
   unregisteredVehicle: vehicle,
   coSignerList: [signer],
 };
 
 /** The members of each record that `filled` cannot make by itself. */
-const given: { [Name in keyof typeof data]?: Members } = {
+const given: { [Name in keyof typeof recordClasses]?: Members } = {
   AddInfo: { ...addInfo },
   AdditionalText: { flagList: ['ALERT_1_SHOWN'] },
   Address: { geoFence, geoPosition: geoPos },
@@ -135,14 +137,14 @@ const given: { [Name in keyof typeof data]?: Members } = {
   CheckListElement: { ...checked, status: [listStatus] },
   CheckListResult: {
     ...check,
-    elementList: [filled(data.CheckListElement, { status: [listStatus] })],
+    elementList: [filled(recordClasses.CheckListElement, { status: [listStatus] })],
     loadingUnitList: [{ no: '1', type: 'SWAP_BODY', subType: '', status: [listStatus] }],
   },
   CheckListStatus: status,
   ComObject: { ...comObj },
   CoupleState: { conflicts: ['1'] },
   Customer: { geoFence, tourMasterData: [{ no: '1' }] },
-  DangerousGoods: { dangerousText: [filled(data.DangerousText)] },
+  DangerousGoods: { dangerousText: [filled(recordClasses.DangerousText)] },
   Driver: { ...driver },
   ExtraService: { keyValuePairs: [{ key: '1' }] },
   Fueling: { itemList: [{ name: 'cloth', costs: { value: 1 } }] },
@@ -151,31 +153,31 @@ const given: { [Name in keyof typeof data]?: Members } = {
   ItemManagementTransaction: { source: { branch: { no: '1' } }, image: [image] },
   LoadingUnit: unit,
   Message: {
-    attachmentList: [filled(data.MessageAttachment)],
+    attachmentList: [filled(recordClasses.MessageAttachment)],
     origin: registration,
-    currentStatus: filled(data.MessageStatus, { addInfo }),
+    currentStatus: filled(recordClasses.MessageStatus, { addInfo }),
     changed: false,
   },
   MiscItem: {
     ...tracked,
     addressGroups: [{ id: '1' }],
-    stateSummaryList: [filled(data.StateSummaryListElement)],
+    stateSummaryList: [filled(recordClasses.StateSummaryListElement)],
   },
   OpeningHours: { from1: moment.duration('08:00'), to1: moment.duration('16:30') },
   Packing: {
-    differenceList: [filled(data.PackingDifference)],
-    statusList: [filled(data.PackingStatus)],
-    posInfo: filled(data.PositionInfo),
+    differenceList: [filled(recordClasses.PackingDifference)],
+    statusList: [filled(recordClasses.PackingStatus)],
+    posInfo: filled(recordClasses.PositionInfo),
     sourceAccount: account,
   },
-  PackingAccountTransaction: { packingList: [filled(data.PackingType)] },
+  PackingAccountTransaction: { packingList: [filled(recordClasses.PackingType)] },
   PackingAccountTransactionHost: {
     dispatcher: address,
     origin: registration,
     sourceAccount: { branch: { no: '1' } },
   },
   Payment: { allowedMethods: ['CASH'], invoiceDate: time() },
-  PositionInfo: { dangerousGoodsList: [filled(data.DangerousGoods)], keyValuePairs },
+  PositionInfo: { dangerousGoodsList: [filled(recordClasses.DangerousGoods)], keyValuePairs },
   ReasonCode: {},
   ReceiverRouting: { relationList: [{ recType: '1', value: '2' }] },
   Registration: { ...registration, _trailerList: [vehicle] },
@@ -186,13 +188,13 @@ const given: { [Name in keyof typeof data]?: Members } = {
   TachoArchiveFault: {},
   TachoArchiveInstruction: { violationHashes: ['1'], signature: signer },
   TachoArchiveOrganizerTask: { appointmentList: [appointment] },
-  TachoArchiveSpecialActivity: { signer: filled(data.TachoArchiveSpecialActivitySigner) },
+  TachoArchiveSpecialActivity: { signer: filled(recordClasses.TachoArchiveSpecialActivitySigner) },
   TachoArchiveViolation: { instructionHashes: ['1'] },
-  TrackingStatus: { currentComObj: comObj, reasonCode: [filled(data.ReasonCode)] },
+  TrackingStatus: { currentComObj: comObj, reasonCode: [filled(recordClasses.ReasonCode)] },
   UnitPacking: { destinationAccount: account },
   VehicleCheckResult: {
     ...check,
-    vehicleTypeList: [filled(data.VehicleType, { status: [vehicleStatus] })],
+    vehicleTypeList: [filled(recordClasses.VehicleType, { status: [vehicleStatus] })],
     loadingUnitList: [{ no: '1', type: 'SWAP_BODY', subType: '', status: [vehicleStatus] }],
   },
   VehicleCheckStatus: status,
@@ -208,7 +210,7 @@ afterAll(() => {
 });
 
 describe.each(Object.entries(given))('%s', (name, members) => {
-  const type = data[name as keyof typeof data] as unknown as new () => Cloneable;
+  const type = recordClasses[name as keyof typeof recordClasses] as unknown as new () => Cloneable;
   const record = filled(type, members);
   const expected = content(record);
 

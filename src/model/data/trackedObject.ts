@@ -2,7 +2,7 @@ import { type Observable, observable, observableArray } from 'knockout';
 import type { DateTime } from '../../core/date';
 import { defineProperty } from '../../core/defineProps';
 import { JSONProperty } from '../../core/json';
-import { cloned, copied, copyOf, kept } from './copy';
+import { cloned, copied, copyOf, notCopied } from './copy';
 import { cloneKeyValuePairs, type KeyValuePairs, StoredKeyValuePairs } from './keyValuePairs';
 import { ListMeta, toggle } from './listMeta';
 import { defineObserved, observed, observedChange } from './observed';
@@ -45,7 +45,7 @@ export abstract class TrackedObject extends TypedRecord {
 
 /** Rules for copying tracked objects. `deleted` stays as it is, so that the copy of a deleted object is not deleted. */
 export const trackedObjectRules = {
-  deleted: kept,
+  deleted: notCopied,
   stateSummaryTimerList: copied,
   stateSummaryList: cloned,
   keyValuePairs: cloneKeyValuePairs,

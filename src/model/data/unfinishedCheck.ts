@@ -40,7 +40,7 @@ export interface UnfinishedVehicle<Element = object> {
  * Whether the last change is too old to continue the check. A time far in the future counts as well, because the clock
  * may have been set back.
  */
-export const isPast = ({ time }: Pick<UnfinishedVehicle, 'time'>): boolean =>
+export const isExpired = ({ time }: Pick<UnfinishedVehicle, 'time'>): boolean =>
   Math.abs(moment().diff(time, 'hours', true)) >= LONGEST_PAUSE_IN_HOURS;
 
 /**
@@ -59,7 +59,7 @@ export function readUnfinished(
       (_, value) => photos.get(value) ?? value,
     );
     for (const { report } of vehicles) if (report) report.isOutdated = true;
-    return vehicles.filter((vehicle) => !isPast(vehicle));
+    return vehicles.filter((vehicle) => !isExpired(vehicle));
   } catch {
     return [];
   }

@@ -36,7 +36,7 @@ export class Authentication {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow('authenticationState', (text = 'unauthenticated') => {
+    this.texts.subscribe('authenticationState', (text = 'unauthenticated') => {
       this.lastKnownState = text as AuthenticationState;
     });
   }

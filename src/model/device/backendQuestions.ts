@@ -1,11 +1,11 @@
+import { applyMixin } from '../../core/applyMixin';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { joinMembers } from '../../core/joinMembers';
 import { whileBusy } from '../../core/whileBusy';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { Customer } from '../data/customer';
 import { GeoModule } from '../positions/geoModule';
-import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
+import { TrainingState } from '../trainingState';
 import type { MeasuredSensor } from '../webservice/measurements';
 import type { CustomerSearch } from '../webservice/operations/addresses';
 import { WebService } from '../webservice/webservice';
@@ -37,7 +37,7 @@ export interface BackendQuestions extends Renamed {}
 @Service()
 export class BackendQuestions {
   @Inject(() => WebService) private readonly webService!: WebService;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
@@ -55,7 +55,7 @@ export class BackendQuestions {
 
   /** Reads the sensor data of a push about an alarm. */
   mapSensorData(sensors?: object[] | null): MeasuredSensor[] {
-    return this.webService.mapSensorAlarm(sensors, this.practice.isTrainingModeEnabled());
+    return this.webService.mapSensorAlarm(sensors, this.trainingState.isTrainingModeEnabled());
   }
 
   /**
@@ -86,4 +86,4 @@ const questions: Record<string, Operation> = {};
 for (const [name, operation] of Object.entries(renamed))
   questions[name] = (...values) =>
     whileBusy(false, () => (Container.get(WebService)[operation] as Operation)(...values));
-joinMembers(BackendQuestions.prototype, questions);
+applyMixin(BackendQuestions.prototype, questions);

@@ -32,7 +32,7 @@ export class DataLock {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow(STORED_AS, (text) => {
+    this.texts.subscribe(STORED_AS, (text) => {
       if (this.app.type !== 'VEHICLECHECK') this.webService.setDataLock(text === 'true');
       // In the app for vehicle checks, a lock ends with the next start, so that it never holds back a check.
       else if (text !== undefined) this.texts.save(STORED_AS, null).catch(ignoreError);

@@ -41,7 +41,7 @@ export class DeviceInfo {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow('navigationDeviceId', (text = '') => {
+    this.texts.subscribe('navigationDeviceId', (text = '') => {
       this.navigationDeviceId = text;
     });
   }

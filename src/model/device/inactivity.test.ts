@@ -22,7 +22,7 @@ test.each([
 ])('if the screen goes off during a check, %s', async (_, next, last) => {
   const { state, inactivity, openCheck, leave } = startCheck();
   const left = Promise.resolve().then(leave);
-  vi.spyOn(openCheck, 'untilLeft').mockReturnValue(left.then(() => undefined));
+  vi.spyOn(openCheck, 'waitUntilLeft').mockReturnValue(left.then(() => undefined));
   inactivity.onUserPresentChanged(false);
   expect(state.user).toBe('eva');
   state.user = next;

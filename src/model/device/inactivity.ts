@@ -4,7 +4,7 @@ import { ignoreError } from '../../core/ignoreError';
 import { elapsedTime } from '../../core/time';
 import { MdSettings } from '../../masterData/mdSettings';
 import { readUnfinished, UNFINISHED_CHECK } from '../data/unfinishedCheck';
-import { LONGEST_BREAK, OpenCheck } from '../openCheck';
+import { DRIVER_INACTIVITY_TIMEOUT, OpenCheck } from '../openCheck';
 import { Registration } from '../registration/registration';
 import { StoredTexts } from '../storedTexts';
 import { Authentication } from './authentication';
@@ -38,7 +38,7 @@ export class Inactivity {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow(LEAVING_USER, (text = '') => {
+    this.texts.subscribe(LEAVING_USER, (text = '') => {
       this.leavingUser = text;
     });
   }
@@ -48,7 +48,8 @@ export class Inactivity {
     if (!this.leavingUser) return;
     // The user may still continue a recent check. After a longer break, it may be somebody else.
     const found = readUnfinished(await this.texts.load(UNFINISHED_CHECK));
-    if (found.some(({ time }) => moment().diff(time) < LONGEST_BREAK)) await this.openCheck.nextEnd();
+    if (found.some(({ time }) => moment().diff(time) < DRIVER_INACTIVITY_TIMEOUT))
+      await this.openCheck.waitForNextEnd();
     if (this.leavingUser) await this.logOffWhenLeft();
   }
 
@@ -90,7 +91,7 @@ export class Inactivity {
   }
 
   private async logOffWhenLeft(): Promise<void> {
-    await this.openCheck.untilLeft();
+    await this.openCheck.waitUntilLeft();
     // Another user may have been registered meanwhile.
     if (this.registration.getUserName() === this.leavingUser) this.logOff();
     else this.noteLeaving('');

@@ -10,13 +10,13 @@ import { WebServiceMapper } from '../../core/objectMapper';
 import { MdSettings } from '../../masterData/mdSettings';
 import { MdStatus } from '../../masterData/mdStatus';
 import { ComObject } from '../data/comObject';
-import { data } from '../data/data';
+import { recordClasses } from '../data/recordClasses';
 import { modelWith } from '../testing/modelWith';
 import { mappings } from '../webservice/mapping';
 import { createWebService } from '../webservice/testing/requestTools';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 
-Container.get(ObjectFactory).initialize([data]);
+Container.get(ObjectFactory).initialize([recordClasses]);
 Container.get(WebServiceMapper).initialize([mappings]);
 const webService = createWebService();
 const registration = { getBranch: () => '12', getUserName: () => '', getComObj: () => new ComObject() };

@@ -15,11 +15,11 @@ import type { Process } from '../data/task/process';
 import type { Transaction } from '../data/task/transaction';
 import { logModel } from '../modelLog';
 import { GeoModule } from '../positions/geoModule';
-import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { StoredTexts } from '../storedTexts';
 import { TourState } from '../tourData/tourState';
+import { TrainingState } from '../trainingState';
 import { RegistrationType } from '../utils/appConstants';
 import { type Activity, idsOf } from '../webservice/requests/activity';
 import { SetActivityStatusTask } from '../webservice/task/wsqTaskSetActivityStatus';
@@ -69,7 +69,7 @@ export class Activities {
   @Inject(() => TourState) private readonly tourState!: TourState;
   @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
   @Inject(() => TruckInfoModule) private readonly truckInfoModule!: TruckInfoModule;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
 
   readonly transponderNoChangedEvent = new Signal<[no: string | null]>();
@@ -84,16 +84,16 @@ export class Activities {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow('transponderNo', (text) => {
+    this.texts.subscribe('transponderNo', (text) => {
       this.transponderNo = text || null;
     });
-    this.texts.follow('activities', (text) => {
+    this.texts.subscribe('activities', (text) => {
       this.activities = parseOr<ActivityRecord[]>(text, []);
     });
-    this.texts.follow('driverPauseObj', (text) => {
+    this.texts.subscribe('driverPauseObj', (text) => {
       this.activeDriverPause = readDriverPause(text);
     });
-    this.practice.practiceEndedEvent.add(() => {
+    this.trainingState.practiceEndedEvent.add(() => {
       this.readActivityHistory(true);
       this.transponderNoChangedEvent.dispatch(this.transponderNo);
       this.activitiesDataChangeEvent.dispatch();

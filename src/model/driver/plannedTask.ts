@@ -10,7 +10,7 @@ const DAY = 24 * 60 * MINUTE;
  * The longest delay with which a task still starts. It may be late because the device was asleep or the clock was
  * wrong. After that, it starts at its next time.
  */
-const LONGEST_DELAY = DAY / 2;
+const MAX_DELAY = DAY / 2;
 /** If the clock is set back by more than this, it was wrong when the task was planned. */
 const LARGEST_CORRECTION = 60 * MINUTE;
 
@@ -34,7 +34,7 @@ export function planTask(task: TimeControlledTask, now: DateTime): PlannedTask |
 
 export function isDue({ time }: PlannedTask, now: DateTime): boolean {
   const delay = now.diff(time);
-  return delay >= 0 && delay < LONGEST_DELAY;
+  return delay >= 0 && delay < MAX_DELAY;
 }
 
 /** Plans the next time of a task. Returns the same plan while its time is still to come. */

@@ -6,7 +6,7 @@ import { Container } from '../../core/dependencyInjection';
 import type { Model } from '../model';
 import { onlineTaskRules } from '../onlineTaskRules';
 import { startRegistration } from '../registration/testing/startRegistration';
-import { KeptValues } from '../sending/keptValues';
+import { QueueValues } from '../sending/queueValues';
 import { modelWith } from '../testing/modelWith';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 import { WebService } from '../webservice/webservice';
@@ -33,7 +33,7 @@ beforeEach(async () => {
   await registration.setRegistration('12', '', '', '', '7');
   model = modelWith({
     registration,
-    keptValues: Container.get(KeptValues),
+    queueValues: Container.get(QueueValues),
     webserviceQueue: queue,
     webService: Container.get(WebService),
     router: { routeTo: vi.fn() },

@@ -42,7 +42,7 @@ const itemLists: Partial<Record<string, Exclude<keyof TachoArchiveLog, 'commentL
 };
 
 /** A request that is about one driver. */
-export interface OfDriver {
+export interface DriverRequest {
   no: string;
 }
 
@@ -70,12 +70,12 @@ export class TachoArchive {
    */
   getTachoArchiveLog(updateOnly: boolean, fromTime?: string | null, toTime?: string | null): Promise<void> {
     const category = OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_LOG;
-    return this.requestOfDriver(category, { updateOnly, fromTime, toTime }, (request) =>
+    return this.requestForDriver(category, { updateOnly, fromTime, toTime }, (request) =>
       this.fetchTachoArchiveLog(request),
     );
   }
 
-  async fetchTachoArchiveLog(request: ArchiveRequest & OfDriver): Promise<void> {
+  async fetchTachoArchiveLog(request: ArchiveRequest & DriverRequest): Promise<void> {
     const { no, updateOnly, fromTime, toTime } = request;
     const log = await this.webService.getTachoArchiveLog(updateOnly, no, fromTime, toTime);
     if (!this.isDriver(no)) return;
@@ -104,7 +104,7 @@ export class TachoArchive {
 
   getTachoArchiveComments(commentHashes: string[]): Promise<void> {
     const category = OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_COMMENT;
-    return this.requestOfDriver(category, { commentHashes }, (request) =>
+    return this.requestForDriver(category, { commentHashes }, (request) =>
       this.fetchTachoArchiveComments(request),
     );
   }
@@ -112,19 +112,19 @@ export class TachoArchive {
   async fetchTachoArchiveComments({
     no,
     commentHashes,
-  }: { commentHashes: string[] } & OfDriver): Promise<void> {
+  }: { commentHashes: string[] } & DriverRequest): Promise<void> {
     const log = await this.webService.getTachoArchiveComments(commentHashes);
     if (log && this.isDriver(no)) await this.registration.saveTachoArchiveLogData(log);
   }
 
   getTachoArchiveCommentsForItem(type: string, itemHash: string, itemId?: string | number): Promise<void> {
     const category = OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT;
-    return this.requestOfDriver(category, { type, itemHash, itemId }, (request) =>
+    return this.requestForDriver(category, { type, itemHash, itemId }, (request) =>
       this.fetchTachoArchiveItemComments(request),
     );
   }
 
-  async fetchTachoArchiveItemComments(request: ItemCommentRequest & OfDriver): Promise<void> {
+  async fetchTachoArchiveItemComments(request: ItemCommentRequest & DriverRequest): Promise<void> {
     const { no, type, itemHash, itemId } = request;
     const answer = await this.webService.getTachoArchiveCommentsForItem(type, itemHash, itemId);
     if (!this.isDriver(no)) return;
@@ -210,12 +210,12 @@ export class TachoArchive {
 
   /** Asks the back-end when the driver has to show the licence next. */
   checkDriverLicenseTask(): Promise<void> {
-    return this.requestOfDriver(OnlineTaskCategory.CATEGORY_DRIVER_LICENSE, {}, (request) =>
+    return this.requestForDriver(OnlineTaskCategory.CATEGORY_DRIVER_LICENSE, {}, (request) =>
       this.fetchDriverLicenseTask(request),
     );
   }
 
-  async fetchDriverLicenseTask({ no }: OfDriver): Promise<void> {
+  async fetchDriverLicenseTask({ no }: DriverRequest): Promise<void> {
     const task = await this.webService.getDriverLicenseCheckTask(no);
     if (this.isDriver(no)) await this.registration.saveDriverLicenseCheckData(task);
     this.taskTimers.getNextDueDateForDriverLicenseCheck();
@@ -225,15 +225,15 @@ export class TachoArchive {
    * Sends a request about the registered driver. It is repeated until it succeeds, or until another driver is
    * registered.
    */
-  private async requestOfDriver<Request extends object>(
+  private async requestForDriver<Request extends object>(
     category: OnlineTaskCategory,
     request: Request,
-    fetch: (request: Request & OfDriver) => Promise<void>,
+    fetch: (request: Request & DriverRequest) => Promise<void>,
   ): Promise<void> {
     const no = this.registration.getDriverId();
     if (!no) return;
     const parameters = { ...request, no };
-    const options = { replace: true, isNews: true };
+    const options = { replace: true, hasNewData: true };
     await whileBusy(false, () =>
       this.onlineTasks.tryUntilDone(category, parameters, () => fetch(parameters), options),
     );

@@ -55,7 +55,7 @@ test('tasks start at their time, and those of the same minute start together', (
   const rare = { intervall: 25 * 60 };
   const entries = [daily, other, often, rare, {}, { firstExecuteTime: 'soon' }];
   const { model, routes, tick, takeRoutes } = start({ timeControlledTask: { enable: true, entries } });
-  model.timeControlledTasks.followTimeControlledTasks();
+  model.timeControlledTasks.applyTaskSettings();
   expect(often.firstExecuteTime).toBe('07:05');
   tick(HOUR + 20 * MINUTE);
   expect(takeRoutes()).toEqual([
@@ -71,7 +71,7 @@ test('tasks start at their time, and those of the same minute start together', (
   expect(timesOf(often)).toHaveLength(41);
   takeRoutes();
   mdSettings.setTemporarySettings({});
-  model.timeControlledTasks.followTimeControlledTasks();
+  model.timeControlledTasks.applyTaskSettings();
   tick(HOUR);
   expect(takeRoutes()).toEqual([]);
 });
@@ -79,7 +79,7 @@ test('tasks start at their time, and those of the same minute start together', (
 test('a small correction of the clock starts no task twice, and a large one delays none', () => {
   const entries = [{ firstExecuteTime: '07:00' }, { intervall: 30 }];
   const { model, tick, takeRoutes } = start({ timeControlledTask: { enable: true, entries } });
-  model.timeControlledTasks.followTimeControlledTasks();
+  model.timeControlledTasks.applyTaskSettings();
   const timesAfter = (duration: number) => {
     tick(duration);
     return takeRoutes().map(([time]) => time);
@@ -97,10 +97,10 @@ test('a small correction of the clock starts no task twice, and a large one dela
 test('a task starts even if the settings change in the same minute', () => {
   const entries = [{ firstExecuteTime: '07:00' }];
   const { model, takeRoutes } = start({ timeControlledTask: { enable: true, entries } });
-  model.timeControlledTasks.followTimeControlledTasks();
+  model.timeControlledTasks.applyTaskSettings();
   vi.setSystemTime(new Date(2026, 2, 10, 7));
-  model.timeControlledTasks.followTimeControlledTasks();
-  model.timeControlledTasks.followTimeControlledTasks();
+  model.timeControlledTasks.applyTaskSettings();
+  model.timeControlledTasks.applyTaskSettings();
   expect(takeRoutes()).toHaveLength(1);
 });
 
@@ -108,7 +108,7 @@ test('settings without any valid time are logged', () => {
   const report = vi.fn();
   const entries = [{ firstExecuteTime: 'soon' }];
   const { model } = start({ timeControlledTask: { enable: true, entries } }, { reporting: { report } });
-  model.timeControlledTasks.followTimeControlledTasks();
+  model.timeControlledTasks.applyTaskSettings();
   expect(report.mock.calls).toMatchObject([
     [ReportingLevel.CRITICAL, 'application', 'model/model', expect.anything(), '!!!invalidTime!!!', []],
   ]);

@@ -7,10 +7,10 @@ import { MdSettings } from '../../masterData/mdSettings';
 import type { AdditionalText } from '../data/additionalText';
 import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';
-import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
 import { StoredTexts } from '../storedTexts';
 import { GroupageCache } from '../tourData/groupageCache';
+import { TrainingState } from '../trainingState';
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
@@ -61,7 +61,7 @@ interface Alarm {
  */
 @Service()
 export class TaskTimers {
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Router) private readonly router!: Router;
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
@@ -77,7 +77,7 @@ export class TaskTimers {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.practice.practiceEndedEvent.add(() => this.restoreGroupageTaskTimers());
+    this.trainingState.practiceEndedEvent.add(() => this.restoreGroupageTaskTimers());
   }
 
   startMaintenanceTasksTimer(): void {

@@ -20,7 +20,7 @@ export class TimeControlledTasks {
     Container.fillInjectionsOf(this);
   }
 
-  followTimeControlledTasks(): void {
+  applyTaskSettings(): void {
     if (this.mdSettings.getSettings('timeControlledTask.enable') === true)
       this.startTimeControlledTaskTimer();
     else this.stopTimeControlledTaskTimer();

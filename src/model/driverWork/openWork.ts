@@ -15,11 +15,11 @@ import { Repository } from '../repository/repository';
 import { SendState } from '../repository/sendState';
 import { GroupageCache } from '../tourData/groupageCache';
 import { makeUniqueId } from '../uniqueId';
-import { join } from './notes';
+import { addWrite } from './processingProgress';
 import { findResumable, type ResumableProcessing } from './resumable';
 
 /** Whether the task was made on the device, and belongs to no stored work that adds it at the back-end. */
-const isUnheard = (task: Task): boolean =>
+const isUnreported = (task: Task): boolean =>
   isNewToBackend(task) && task.target.value === 'REG' && !task.target.dbProcessingId;
 
 /** The driver's open work. If tours are deleted while the driver works on them, the work still reaches the back-end. */
@@ -62,7 +62,7 @@ export class OpenWork {
   }
 
   /** Whether a screen works in the processing. */
-  isTakenUp(processing: Processing): boolean {
+  isOpenOnScreen(processing: Processing): boolean {
     return this.groupageCache.getSubscribedDataSets().some((set) => set.processingRef === processing);
   }
 
@@ -90,9 +90,9 @@ export class OpenWork {
     const held = this.groupageCache._data.getIdMap();
     const set = this.groupageCache._makeSet();
     // Tasks of an online scan that the back-end does not know are added with this work, to their former parents.
-    const unheard = tasks.filter(isUnheard);
-    for (const task of new Set([...tasks, ...withAncestors(unheard)])) set.addItem(task, true);
-    for (const task of unheard)
+    const unreported = tasks.filter(isUnreported);
+    for (const task of new Set([...tasks, ...withAncestors(unreported)])) set.addItem(task, true);
+    for (const task of unreported)
       for (const relation of task.parentRelation ?? []) set.addRel(relation, null, task.getLevel(), true);
     set.forEachItem((task, level) => {
       const known = held[level][task.taskRefId];
@@ -102,7 +102,7 @@ export class OpenWork {
         insertCurrentStatus: isMissing,
         markDeleted: !known,
         toTime: moment(),
-        targetProcessing: isUnheard(task) ? processing.prcId : null,
+        targetProcessing: isUnreported(task) ? processing.prcId : null,
       };
       task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
       // The driver's entries are stored with the processing.
@@ -137,7 +137,7 @@ export class OpenWork {
   private store(set: GroupageSet, processing: Processing): void {
     const registrationId = this.registration.getRegistrationId();
     const write = this.repository.updateServerData(set, registrationId, makeUniqueId());
-    join(
+    addWrite(
       processing,
       write.then(() => this.groupageCache.updateDbIds(set)),
     );

@@ -4,8 +4,8 @@ import { Processing } from '../data/task/processing';
 import { Repository } from '../repository/repository';
 import { SendState } from '../repository/sendState';
 import { GroupageCache } from '../tourData/groupageCache';
-import { note } from './notes';
 import { OpenWork } from './openWork';
+import { noteStatus } from './processingProgress';
 import { Processings } from './processings';
 
 /** Work that is neither open nor sent: paused, preliminary, or begun before a restart. */
@@ -43,7 +43,7 @@ export class PausedProcessings {
       const taskRefId = Object.keys(former[level]);
       count += taskRefId.length;
       const moved = this.groupageCache.getData([level], level, { [level]: { taskRefId } });
-      moved.forEachItem((task) => note(processing, task));
+      moved.forEachItem((task) => noteStatus(processing, task));
     }
     return count;
   }
@@ -62,7 +62,7 @@ export class PausedProcessings {
    */
   async disableResumeProcessingAfterLogout(): Promise<void> {
     for (const { prcRef } of this.openWork.getResumableProcessings())
-      for (const each of prcRef.withOuter()) if (!this.openWork.isTakenUp(each)) each.notInUse = true;
+      for (const each of prcRef.withOuter()) if (!this.openWork.isOpenOnScreen(each)) each.notInUse = true;
     await this.repository.disableResumeProcessing();
     this.processings.workLeftEvent.dispatch('disableResumeProcessingAfterLogout');
   }
@@ -86,7 +86,7 @@ export class PausedProcessings {
   private async endOuter(processing: Processing): Promise<void> {
     for (const outer of processing.withOuter().slice(1)) {
       const isGoingOn = this.openWork.list().some(({ parentPrcRef }) => parentPrcRef === outer);
-      if (isGoingOn || this.openWork.isTakenUp(outer)) return;
+      if (isGoingOn || this.openWork.isOpenOnScreen(outer)) return;
       await this.end(outer);
     }
   }

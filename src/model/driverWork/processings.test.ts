@@ -8,7 +8,7 @@ import { Image } from '../data/image';
 import type { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
 import { SendState } from '../repository/sendState';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { startDevice } from '../testing/startDevice';
 import { storeTours } from '../testing/storeTours';
 import { enterStatuses } from '../testing/workAtStop';
@@ -176,7 +176,7 @@ test('work at a stop arrives once and in order, at whatever database call the ap
     backend = await startTestBackend();
     const plugin = createSqlitePlugin();
     await start(plugin);
-    const run = new MortalRun(plugin);
+    const run = new KillableRun(plugin);
     const survived = await run.survives(callsToLive, () => workAtStop(run.plugin));
     await workAtStop(plugin);
     const evening = 'T4711-1 ANK, T4711-1-1 C50, T4711-1-2 C50, T4711-1-3 C60';

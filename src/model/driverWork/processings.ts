@@ -19,8 +19,8 @@ import { GroupageCache } from '../tourData/groupageCache';
 import { type DbTaskIds, StoredTours } from '../tourData/storedTours';
 import { makeUniqueId } from '../uniqueId';
 import type { ProcessingOptions } from '../webservice/processingOptions';
-import { completionOf, join, note } from './notes';
 import { OpenWork } from './openWork';
+import { addWrite, noteStatus, waitForWrites } from './processingProgress';
 import { WorkTransmission } from './workTransmission';
 
 /** Options for the end of a processing, which are stored with it. */
@@ -91,7 +91,7 @@ export class Processings {
       parent?.prcId,
       resumeData,
     );
-    join(processing, insertion);
+    addWrite(processing, insertion);
     return processing;
   }
 
@@ -103,7 +103,7 @@ export class Processings {
     let write: Promise<void> | undefined;
     if (!processing.onlineScan) {
       write = whileBusy(false, () => this.repository.addStatusWithinProcessing(set, processing.prcId));
-      join(processing, write);
+      addWrite(processing, write);
     }
     this.groupageCache.cloneChanges(set.getChangedIdMap(true), set);
     if (wait) await write;
@@ -128,7 +128,7 @@ export class Processings {
         task.status = [];
         return;
       }
-      note(processing, task);
+      noteStatus(processing, task);
       task.meta.allowUpdate = true;
       Object.assign(repository, {
         add: true,
@@ -140,7 +140,7 @@ export class Processings {
     if (!processing.onlineScan) {
       const registrationId = this.registration.getRegistrationId();
       const write = this.repository.updateServerData(set, registrationId, makeUniqueId());
-      join(
+      addWrite(
         processing,
         write.then(() => this.groupageCache.updateDbIds(set)),
       );
@@ -170,7 +170,7 @@ export class Processings {
       parent.transferInfoFromProcessing(processing);
       this.groupageCache.moveProcessingStatus(prcId, parent.prcId);
       // An online scan stores nothing: new tasks stay with the work that adds them.
-    } else if (!processing.onlineScan) this.groupageCache.takeNewTasks(processing);
+    } else if (!processing.onlineScan) this.groupageCache.moveNewTasks(processing);
     if (processing.onlineScan) {
       processing.invalidate();
       return;
@@ -195,10 +195,10 @@ export class Processings {
       };
       return this.followEnd(processing, !parent, restore, options);
     };
-    join(processing, end.then(follow));
-    const completion = whileBusy(false, () => completionOf(processing));
+    addWrite(processing, end.then(follow));
+    const completion = whileBusy(false, () => waitForWrites(processing));
     if (isNotCurrent || wait || (!parentPrcRef && wait !== false)) await completion;
-    else if (parent) join(parent, completion);
+    else if (parent) addWrite(parent, completion);
     else completion.catch(ignoreError);
   }
 
@@ -211,7 +211,7 @@ export class Processings {
     if (!processing || processing.onlineScan || !(processing.valid || force)) return;
     const { prcId, parentPrcRef } = processing;
     const images = this.getPoolImages(prcId);
-    if (images.length > 0) join(processing, this.repository.saveImagesToPool(images));
+    if (images.length > 0) addWrite(processing, this.repository.saveImagesToPool(images));
     const isUntouched = this.groupageCache.noteStatuses();
     const rollBack = async () => {
       const abortion = this.repository.abortProcessing(prcId);
@@ -224,9 +224,9 @@ export class Processings {
       await this.storedTours.restoreStatuses(await abortion, isUntouched);
       this.workLeftEvent.dispatch('abortProcessing');
     };
-    join(processing, rollBack());
-    const completion = whileBusy(false, () => completionOf(processing));
-    if (parentPrcRef?.isValid()) join(parentPrcRef, completion);
+    addWrite(processing, rollBack());
+    const completion = whileBusy(false, () => waitForWrites(processing));
+    if (parentPrcRef?.isValid()) addWrite(parentPrcRef, completion);
     await completion;
   }
 
@@ -279,7 +279,7 @@ export class Processings {
 
   private trackChangedStatus(set: GroupageSet, processing: Processing): void {
     set.forEachItem((task) => {
-      if (task.changed) note(processing, task);
+      if (task.changed) noteStatus(processing, task);
     });
   }
 

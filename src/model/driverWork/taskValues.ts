@@ -9,7 +9,7 @@ import { Repository } from '../repository/repository';
 import { GroupageCache } from '../tourData/groupageCache';
 import { StoredTours } from '../tourData/storedTours';
 import { WebService } from '../webservice/webservice';
-import { join } from './notes';
+import { addWrite } from './processingProgress';
 import { type EndOptions, Processings } from './processings';
 
 /** Single values of tasks that screens set or ask for, apart from their statuses. */
@@ -39,7 +39,7 @@ export class TaskValues {
     const statuses = Array.from(set.tra(), (stop) =>
       Object.assign(stop.createStatus(moment(), 'CHO', 0), { groupFlags: ['NOT_CURRENT'] }),
     );
-    join(processing, repository.saveTargetPositionNo(processing.prcId, set, statuses));
+    addWrite(processing, repository.saveTargetPositionNo(processing.prcId, set, statuses));
     await this.processings.endProcessing(processing, false, false, false, options);
   }
 

@@ -15,7 +15,7 @@ import { WorkTransmission } from './workTransmission';
 /**
  * A refused track is given up after this many milliseconds. Until then, the back-end may only have a temporary problem.
  */
-const LONGEST_REFUSAL = 60 * 60_000;
+const REFUSAL_TIMEOUT = 60 * 60_000;
 
 /** Sends the recorded tracks of the vehicle to the back-end. */
 @Service()
@@ -32,7 +32,7 @@ export class Track {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.workTransmission.handedOverEvent.add(() => this.transmitGeoTrack().catch(ignoreError));
+    this.workTransmission.workQueuedEvent.add(() => this.transmitGeoTrack().catch(ignoreError));
   }
 
   /** Sends the stored tracks. Calls during that get the same promise, and later positions wait for the next call. */
@@ -75,9 +75,9 @@ export class Track {
     const { dbId } = track[0]!;
     const firstTime = this.refusedTracks.get(dbId) ?? elapsedTime();
     this.refusedTracks.set(dbId, firstTime);
-    if (elapsedTime() - firstTime < LONGEST_REFUSAL) return false;
+    if (elapsedTime() - firstTime < REFUSAL_TIMEOUT) return false;
     const { serviceName, methodName } = error.request;
-    const deletion = this.repository.deletionOfGeoTrack(track);
+    const deletion = this.repository.deleteGeoTrackSql(track);
     await this.failedCalls.saveFailedWebserviceCall(serviceName, methodName, error.params, deletion);
     this.refusedTracks.delete(dbId);
     return true;

@@ -66,7 +66,7 @@ test('a change during a request is fetched by another one, which is repeated unt
   const category = OnlineTaskCategory.CATEGORY_DRIVER_LICENSE;
   const { onlineTasks } = modelWith({ repository, lastOnlineState: true });
   onlineTasks.setRules({ [category]: { attempt } });
-  const ask = () => onlineTasks.tryUntilDone(category, {}, attempt, { isNews: true });
+  const ask = () => onlineTasks.tryUntilDone(category, {}, attempt, { hasNewData: true });
 
   const first = ask();
   await vi.advanceTimersByTimeAsync(50);

@@ -12,7 +12,7 @@ import { Relation } from '../data/task/relation';
 import { taskLevels } from '../data/taskLevel';
 import { SendState } from '../repository/sendState';
 import { sql } from '../repository/sql';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { startDevice } from '../testing/startDevice';
 import { storeTours } from '../testing/storeTours';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
@@ -22,7 +22,7 @@ type Run = Awaited<ReturnType<typeof start>>;
 async function start(plugin: SQLitePlugin) {
   const transmitGeoTrack = vi.fn(async () => undefined);
   const run = await startDevice(plugin);
-  run.model.workTransmission.handedOverEvent.add(transmitGeoTrack);
+  run.model.workTransmission.workQueuedEvent.add(transmitGeoTrack);
   return { ...run, transmitGeoTrack };
 }
 
@@ -104,9 +104,9 @@ test('work on tours arrives once, at whatever database call the app is killed wh
   for (let callsToLive = 1; ; callsToLive++) {
     const backend = await startTestBackend();
     const plugin = await workOffline();
-    const mortal = new MortalRun(plugin);
+    const killable = new KillableRun(plugin);
     const transmit = async (device: SQLitePlugin) => (await start(device)).model.triggerDataTransmission();
-    const survived = await mortal.survives(callsToLive, () => transmit(mortal.plugin));
+    const survived = await killable.survives(callsToLive, () => transmit(killable.plugin));
     await transmit(plugin);
     expect([callsToLive, look(backend)]).toEqual([callsToLive, evening]);
     await backend.close();

@@ -9,13 +9,13 @@ import { ReportingLevel } from '../../device/reporting';
 import { MdSettings } from '../../masterData/mdSettings';
 import { copyToSend } from '../data/task/copyToSend';
 import { logModel } from '../modelLog';
-import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
 import { Repository } from '../repository/repository';
 import { SendState } from '../repository/sendState';
 import type { TaskSource, UnsentProcessing } from '../repository/unsentProcessings';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { GroupageCache } from '../tourData/groupageCache';
+import { TrainingState } from '../trainingState';
 import type { Task } from '../webservice/task/wsqTask';
 import { AddAndSetGroupageServiceStatusTask } from '../webservice/task/wsqTaskAddAndSetGroupageServiceStatus';
 import { AddGroupageServiceTask } from '../webservice/task/wsqTaskAddGroupageService';
@@ -33,12 +33,12 @@ export class WorkTransmission {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
 
   /** Dispatched when the driver's work is in the queue. */
-  readonly handedOverEvent = new Signal();
-  /** The last call of `handOver`. The next one waits for it. */
-  private handingOver: Promise<void> = Promise.resolve();
+  readonly workQueuedEvent = new Signal();
+  /** The last call of `moveToQueue`. The next one waits for it. */
+  private moving: Promise<void> = Promise.resolve();
   /** The `processingRefId`s of work that cannot be converted to requests. Each is reported once. */
   private readonly unsendable = new Set<string>();
 
@@ -47,7 +47,7 @@ export class WorkTransmission {
   }
 
   enqueue(sync = false): Promise<void> {
-    return this.handOver(sync, () => this.enqueueUnsentProcessings());
+    return this.moveToQueue(sync, () => this.enqueueUnsentProcessings());
   }
 
   /**
@@ -63,17 +63,17 @@ export class WorkTransmission {
    * Puts data into the queue that are stored elsewhere. Calls wait for one another, so that none reads data which
    * another one is just putting into the queue.
    */
-  handOver(sync: boolean, work: () => Promise<void>): Promise<void> {
-    const handingOver = whileBusy(sync, () => this.handingOver.then(work, work));
-    this.handingOver = handingOver;
-    return handingOver;
+  moveToQueue(sync: boolean, work: () => Promise<void>): Promise<void> {
+    const moving = whileBusy(sync, () => this.moving.then(work, work));
+    this.moving = moving;
+    return moving;
   }
 
   private async enqueueUnsentProcessings(): Promise<void> {
     const { SEND_STATE_TO_BE_SENT } = SendState;
     const getTask: TaskSource = (...ids) => this.getTaskToSend(...ids);
     // Work from training mode is deleted with its tours.
-    if (this.practice.state === 'ending') return;
+    if (this.trainingState.state === 'ending') return;
     // Usually no work is waiting, and this query is faster than the next one.
     const waiting = await this.repository.getProcessingsBySendState(SEND_STATE_TO_BE_SENT);
     if (waiting.length === 0) return;
@@ -116,10 +116,10 @@ export class WorkTransmission {
       const ids = batch.map(({ processingRefId }) => processingRefId);
       log('data to be sent', 'processingRefIds', ids);
       // In one transaction, so that work in the queue is never read and sent again.
-      await this.webserviceQueue.enqueue(tasks, this.repository.changeOfSendState(ids));
+      await this.webserviceQueue.enqueue(tasks, this.repository.changeSendStateSql(ids));
       processings = processings.slice(batch.length);
     }
-    this.handedOverEvent.dispatch();
+    this.workQueuedEvent.dispatch();
   }
 
   /** Reports work that cannot be converted to a request, for example because a list contains null. It stays stored. */

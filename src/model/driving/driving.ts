@@ -41,11 +41,11 @@ export class Driving {
   }
 
   onPositions(time: DateTime, state: number): void {
-    this.byPositions.take(time, state);
+    this.byPositions.onReport(time, state);
   }
 
   onBox(time: DateTime, state: number): void {
-    this.byBox.take(time, state);
+    this.byBox.onReport(time, state);
   }
 
   /**
@@ -53,14 +53,14 @@ export class Driving {
    * positions show that the vehicle drives, they set the lock again.
    */
   private onBoxLost(): void {
-    this.byBox.lose();
-    if (!this.lock.isByVehicle()) return;
+    this.byBox.onSourceLost();
+    if (!this.lock.isByBox()) return;
     this.lock.release();
-    if (this.byPositions.told === DRIVING_STARTED) this.lock.lock(true);
+    if (this.byPositions.reportedState === DRIVING_STARTED) this.lock.lock(true);
   }
 
   /** Ends the lock at once if the settings no longer want it. */
-  followSettings(): void {
+  onSettingsChanged(): void {
     if (!this.lock.isOn()) this.lock.release();
   }
 

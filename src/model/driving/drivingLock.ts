@@ -11,7 +11,7 @@ export class DrivingLock {
 
   private blocker?: BlockerEntry;
   /** Ends the lock if no more positions come, because then nothing shows that the vehicle stops. */
-  private silence?: LongTimer;
+  private positionTimeout?: LongTimer;
   private isSuspended = false;
 
   constructor() {
@@ -24,8 +24,8 @@ export class DrivingLock {
 
   /** @param isByPositions whether the positions show that the vehicle drives; otherwise the box has reported it */
   lock(isByPositions: boolean): void {
-    if (isByPositions && !this.isByVehicle()) this.waitForSilence();
-    else this.stopWaiting();
+    if (isByPositions && !this.isByBox()) this.startPositionTimeout();
+    else this.stopPositionTimeout();
     if (this.blocker) return;
     logModel('_onDrivingStateChanged', 'user interface locked');
     this.blocker = new BlockerEntry(false);
@@ -33,12 +33,12 @@ export class DrivingLock {
   }
 
   /** Whether the lock was set by the box. */
-  isByVehicle(): boolean {
-    return !!this.blocker && !this.silence;
+  isByBox(): boolean {
+    return !!this.blocker && !this.positionTimeout;
   }
 
   release(): void {
-    this.stopWaiting();
+    this.stopPositionTimeout();
     if (!this.blocker) return;
     logModel('_onDrivingStateChanged', 'user interface unlocked');
     this.blocker.release();
@@ -47,19 +47,19 @@ export class DrivingLock {
 
   onPosition(): void {
     if (this.isSuspended) this.lock(true);
-    else if (this.silence) this.waitForSilence();
+    else if (this.positionTimeout) this.startPositionTimeout();
   }
 
-  private stopWaiting(): void {
-    this.silence?.cancel();
-    this.silence = undefined;
+  private stopPositionTimeout(): void {
+    this.positionTimeout?.cancel();
+    this.positionTimeout = undefined;
     this.isSuspended = false;
   }
 
-  private waitForSilence(): void {
-    this.stopWaiting();
+  private startPositionTimeout(): void {
+    this.stopPositionTimeout();
     const seconds = this.mdSettings.getSettings('core.geo.validityTimeout');
-    this.silence = startLongTimer(() => {
+    this.positionTimeout = startLongTimer(() => {
       this.release();
       this.isSuspended = true;
     }, seconds * 1000);

@@ -80,7 +80,7 @@ function start(core: object, stops: readonly Transaction[] = []) {
 
 /** Reports a state, and lets time pass until the next one. */
 function take(source: DrivingState, state: number, seconds: number): void {
-  source.take(moment(), state);
+  source.onReport(moment(), state);
   vi.advanceTimersByTime(seconds * SECOND);
 }
 
@@ -250,10 +250,10 @@ test('activities and the lock follow even if the settings have set the state bef
 test('the periods in which the vehicle was fast survive a restart, and are reported once', async () => {
   const geo = { generateStatisticActivity: true, statisticNumberOfDetections: 1 };
   const { model, locate, routes, stored } = start({ geo });
-  model.speedWatch.followSpeedSettings();
+  model.speedWatch.applySpeedSettings();
   await vi.advanceTimersByTimeAsync(0);
   for (const speed of [80, 0, 90]) locate(speed);
-  model.speedWatch.followSpeedSettings(true);
+  model.speedWatch.applySpeedSettings(true);
   await vi.advanceTimersByTimeAsync(2 * 3600 * SECOND);
   expect(routes).toMatchObject([
     ['activity', { value: 'SPEST', speedAboveThresholdList: [{ startMileage: 5000, endMileage: 5000 }] }],

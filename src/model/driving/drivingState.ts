@@ -84,7 +84,7 @@ export class DrivingState {
   readonly changedEvent = new Signal();
   state = DRIVING_STOPPED;
   /** The last report of the source. The settings may have set `state` before it. */
-  told = DRIVING_STOPPED;
+  reportedState = DRIVING_STOPPED;
   lastHaltTime: DateTime | null = null;
   private lastBreakDetectionTime?: DateTime;
   private isLost = false;
@@ -94,9 +94,9 @@ export class DrivingState {
   }
 
   /** Handles a report of the source. The box often repeats the same state. */
-  take(time: DateTime, state: number): void {
-    const isChanged = state !== this.state || state !== this.told;
-    this.told = state;
+  onReport(time: DateTime, state: number): void {
+    const isChanged = state !== this.state || state !== this.reportedState;
+    this.reportedState = state;
     const isBack = this.isLost && state === DRIVING_STARTED;
     this.isLost = false;
     if (isChanged) this.change(time, state);
@@ -105,7 +105,7 @@ export class DrivingState {
   }
 
   /** Notes that the source is lost. If it then reports again that the vehicle drives, the screen is locked again. */
-  lose(): void {
+  onSourceLost(): void {
     this.isLost = true;
   }
 

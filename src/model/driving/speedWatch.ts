@@ -11,8 +11,8 @@ import { MdSettings } from '../../masterData/mdSettings';
 import type { GeoPosition } from '../data/geoPosition';
 import { logModel } from '../modelLog';
 import { GeoModule } from '../positions/geoModule';
-import { Practice } from '../practice';
 import { StoredTexts } from '../storedTexts';
+import { TrainingState } from '../trainingState';
 import { DrivingLock } from './drivingLock';
 
 const MINUTE = 60_000;
@@ -45,7 +45,7 @@ const nameOf = (isAbove: boolean) => (isAbove ? 'above' : 'below');
 @Service()
 export class SpeedWatch {
   @Inject(() => DrivingLock) private readonly drivingLock!: DrivingLock;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
@@ -60,7 +60,7 @@ export class SpeedWatch {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.practice.practiceEndedEvent.add(() => this.followSpeedSettings(true));
+    this.trainingState.practiceEndedEvent.add(() => this.applySpeedSettings(true));
   }
 
   onNewPosition({ coord: { speed } }: GeoPosition, good: boolean, live: boolean): void {
@@ -115,7 +115,7 @@ export class SpeedWatch {
   }
 
   /** @param isAnew reads the statistic again */
-  followSpeedSettings(isAnew = false): void {
+  applySpeedSettings(isAnew = false): void {
     const isOn = this.mdSettings.getSettings('core.geo.generateStatisticActivity');
     const isNew = isOn && (isAnew || !this.isCounting);
     this.isCounting = isOn;

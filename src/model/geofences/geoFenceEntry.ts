@@ -1,5 +1,5 @@
 import { type DateTime, moment } from '../../core/date';
-import { isSet } from '../../core/fields';
+import { isTruthy } from '../../core/fields';
 import type { LongTimer } from '../../core/longTimer';
 import type { GeoFence } from '../data/geoFence';
 import type { GroupageSet } from '../data/groupage/groupageSet';
@@ -39,7 +39,7 @@ export enum GeoFenceState {
 /** Returns the ids of the stops, and the ids that all versions of these stops share. */
 export function idsOf({ taskIdList, transactions }: Pick<GeoFenceTableEntry, 'taskIdList' | 'transactions'>) {
   const stops = transactions.filter(({ taskRefId }) => taskIdList.includes(taskRefId));
-  return [...taskIdList, ...stops.map(({ taskGroupId }) => taskGroupId).filter(isSet)];
+  return [...taskIdList, ...stops.map(({ taskGroupId }) => taskGroupId).filter(isTruthy)];
 }
 
 /** One geofence that is watched. */

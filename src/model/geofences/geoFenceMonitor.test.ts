@@ -33,7 +33,7 @@ function startAtStop(
   const check = (metres: number | null, speed?: number) => {
     started.drive(metres, speed);
     vi.advanceTimersByTime(PERIOD);
-    return started.takeTold();
+    return started.takeReports();
   };
   return { ...started, rebuild, check, getState: () => started.monitor._geoFenceTable[0]?.state };
 }
@@ -148,7 +148,7 @@ test('stops of one place stay in one geofence when their statuses differ', () =>
 });
 
 test('a new version of a stop keeps the time of the arrival, unless it is at another place', () => {
-  const { check, monitor, takeTold } = startAtStop({ enterGeofenceActivity: 'ENT' });
+  const { check, monitor, takeReports } = startAtStop({ enterGeofenceActivity: 'ENT' });
   const plan = (taskRefId: string, metres: number) => {
     const stop = { taskRefId, taskGroupId: 'G1', currentStatus: { orderState: 0 } } as Transaction;
     monitor.prepareUpdate();
@@ -165,7 +165,7 @@ test('a new version of a stop keeps the time of the arrival, unless it is at ano
   plan('S1@3', 5000);
   expect(check(0)).toEqual([]);
   expect(check(5000)).toEqual(['ENT', { ANKG: ['S1@3'] }]);
-  expect(takeTold()).toEqual([]);
+  expect(takeReports()).toEqual([]);
 });
 
 test('a vehicle that was never seen at a stop cannot leave it, whatever the driver has reported', () => {
@@ -218,12 +218,12 @@ test('an arrival or a departure counts after several checks, even if the vehicle
 });
 
 test('a vehicle that only passes a stop has not arrived in the mode "stop"', () => {
-  const { check, stop, takeTold } = startAtStop({ enterGeofenceActivity: 'ENT' }, { mode: 'stop' });
+  const { check, stop, takeReports } = startAtStop({ enterGeofenceActivity: 'ENT' }, { mode: 'stop' });
   expect(check(0, 50)).toEqual([]);
   stop();
-  expect(takeTold()).toEqual([{ ANKG: ['S1'] }]);
+  expect(takeReports()).toEqual([{ ANKG: ['S1'] }]);
   stop();
-  expect(takeTold()).toEqual([]);
+  expect(takeReports()).toEqual([]);
   expect(check(500)).toEqual([{ ABFG: ['S1'] }]);
 });
 
@@ -269,12 +269,12 @@ test('the arrival is also reported for a stop that was added before it', () => {
 
 test('the depot is entered and left once, however often the back-end sends its geofences', () => {
   const depot = { entriesInitInside: [{ workflow: "'open'", callParams: '\'{"gate":1}\'' }] };
-  const { monitor, model, drive, takeTold, configure } = startMonitor({ depotGeofence: depot });
+  const { monitor, model, drive, takeReports, configure } = startMonitor({ depotGeofence: depot });
   const place = [circle(0, { id: 1 }), circle(50, { id: 2 })];
   const check = (metres: number | null) => {
     drive(metres);
     vi.advanceTimersByTime(PERIOD);
-    return [takeTold(), model.getInsideDepotGeofence()];
+    return [takeReports(), model.getInsideDepotGeofence()];
   };
   for (const geoFence of [...place, ...place]) monitor.addDepotGeoFence(geoFence);
   expect(check(0)).toEqual([[['open', { gate: 1 }]], true]);

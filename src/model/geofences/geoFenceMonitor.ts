@@ -1,5 +1,5 @@
+import { applyMixin } from '../../core/applyMixin';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { joinMembers } from '../../core/joinMembers';
 import { parseOr } from '../../core/json';
 import { type LongTimer, startLongInterval, startLongTimer } from '../../core/longTimer';
 import { Router } from '../../core/router';
@@ -13,17 +13,17 @@ import { DRIVING_STOPPED } from '../positions/trackRecorder';
 import { StoredTexts } from '../storedTexts';
 import { GroupageCache } from '../tourData/groupageCache';
 import { UpdateLockType } from '../tourData/updateLocks';
-import { checking } from './checking';
 import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
 import { type GeoFenceKind, type GeoFenceModel, geoFenceKinds } from './geoFenceKinds';
+import { positionChecks } from './positionChecks';
+import { tableUpdates } from './tableUpdates';
 import { afterPause, isStillAround } from './transitions';
-import { upkeep } from './upkeep';
 import { TOUR_VISITS, type Visits, visits } from './visits';
 import { workflowEntries } from './workflowEntries';
 
 const operations = {
-  ...checking,
-  ...upkeep,
+  ...positionChecks,
+  ...tableUpdates,
   ...visits,
   ...workflowEntries,
 };
@@ -59,7 +59,7 @@ export class GeoFenceMonitor {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow(TOUR_VISITS, (text) => {
+    this.texts.subscribe(TOUR_VISITS, (text) => {
       this._visits = parseOr<Visits>(text, {});
     });
   }
@@ -173,4 +173,4 @@ export class GeoFenceMonitor {
   }
 }
 
-joinMembers(GeoFenceMonitor.prototype, operations);
+applyMixin(GeoFenceMonitor.prototype, operations);

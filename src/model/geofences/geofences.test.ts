@@ -25,7 +25,7 @@ function startTour(transactionMatchMode: string) {
   }
   cache.initialize(tours);
   configure({ tourGeofence: { transactionMatchMode }, stopGeofence: { enableGeofence: true } });
-  model.tourGeofences.followGeoFencingSettings();
+  model.tourGeofences.applyGeoFencingSettings();
   const list = (application: number) =>
     monitor._geoFenceTable
       .filter((entry) => entry.application === application)
@@ -111,7 +111,7 @@ test('without network the depots of the last answer are watched, each once', asy
 test('a departure from the depot is detected while the back-end does not answer, or sends the depots again', async () => {
   const period = 5000;
   const depots = { B1: [circle(0, { id: 1 })] };
-  const { update, stored, drive, takeTold } = startDepots(depots);
+  const { update, stored, drive, takeReports } = startDepots(depots);
   await update();
   drive(0);
   vi.advanceTimersByTime(period);
@@ -119,7 +119,7 @@ test('a departure from the depot is detected while the back-end does not answer,
   depots.B1 = [circle(0, { id: 1 }), circle(5000, { id: 2 })];
   await update();
   vi.advanceTimersByTime(period);
-  expect(takeTold()).toEqual(['OUT']);
+  expect(takeReports()).toEqual(['OUT']);
 
   const next = startDepots({}, stored);
   next.model.webService.getDepotAddressMasterData = () => new Promise(() => undefined);
@@ -129,7 +129,7 @@ test('a departure from the depot is detected while the back-end does not answer,
     next.drive(metres);
     vi.advanceTimersByTime(period);
   }
-  expect(next.takeTold()).toEqual(['OUT']);
+  expect(next.takeReports()).toEqual(['OUT']);
 });
 
 test('after a change of the branch, the depots of the former one are not watched any more', async () => {

@@ -7,10 +7,10 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { GeoFence } from '../data/geoFence';
 import type { GeoPosition } from '../data/geoPosition';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
-import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { StoredTexts } from '../storedTexts';
+import { TrainingState } from '../trainingState';
 import type { GeoFenceFilter } from '../webservice/operations/positions';
 import { WebService } from '../webservice/webservice';
 import { depotKind, type GeoFenceKind, vehicleKind } from './geoFenceKinds';
@@ -52,7 +52,7 @@ interface PlaceSource {
 export class PlaceGeofences {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Registration) private readonly registration!: Registration;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => WebService) private readonly webService!: WebService;
   @Inject(() => GeoFenceMonitor) private readonly geoFenceMonitor!: GeoFenceMonitor;
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
@@ -81,7 +81,7 @@ export class PlaceGeofences {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.practice.practiceEndedEvent.add(() => this.checkForGeofenceUpdate());
+    this.trainingState.practiceEndedEvent.add(() => this.checkForGeofenceUpdate());
   }
 
   /** Requests the geofences again, because they may have changed. */
@@ -136,7 +136,7 @@ export class PlaceGeofences {
     if (!isOn) return;
     const request = getRequest(owner!);
     const attempt = () => this.fetchPlaces(place, request);
-    await this.onlineTasks.tryUntilDone(category, request, attempt, { replace: true, isNews: true });
+    await this.onlineTasks.tryUntilDone(category, request, attempt, { replace: true, hasNewData: true });
   }
 
   async fetchPlaces(place: Place, request: GeoFenceRequest): Promise<void> {

@@ -58,7 +58,7 @@ export class TourGeofences {
   }
 
   /** Applies the settings at once, instead of with the next update of the tour. */
-  followGeoFencingSettings(): void {
+  applyGeoFencingSettings(): void {
     this.placeGeofences.checkForGeofenceUpdate();
     const { mode, tourGeofence, stopGeofence } = this.mdSettings.getGroup('core.geoFencing');
     const { enableGeofence, transactionMatchMode } = tourGeofence;

@@ -5,7 +5,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { startDevice } from '../testing/startDevice';
 import { make } from '../webservice/testing/requestTools';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
@@ -88,10 +88,10 @@ test('a new message is both stored and sent, or neither, wherever the app is kil
   for (let callsToLive = 1; ; callsToLive++) {
     const backend = await startTestBackend();
     const plugin = createSqlitePlugin();
-    const mortal = new MortalRun(plugin);
+    const killable = new KillableRun(plugin);
     await startDevice(plugin);
-    const survived = await mortal.survives(callsToLive, async () => {
-      const { model } = await startDevice(mortal.plugin);
+    const survived = await killable.survives(callsToLive, async () => {
+      const { model } = await startDevice(killable.plugin);
       await model.createNewMessage(make(Message, { subject: 'Panne' }));
       await model.webserviceQueue.run();
     });
@@ -175,9 +175,9 @@ test('messages from training mode are deleted when it ends', async () => {
     return textsOf(await model.getMessengerData()).sort();
   };
   expect(await play(false, 'Panne')).toEqual(['Panne', 'Tor 3']);
-  await model.repository.beginPractice();
+  await model.repository.backUpRealData();
   expect(await play(true, 'Practice')).toEqual(['Panne', 'Practice', 'Tor 3', 'Tor 3']);
-  await model.repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
+  await model.repository.restoreRealData(OnlineTaskCategory.CATEGORY_REAL_TOURS);
   expect(await play(false, 'Stau')).toEqual(['Panne', 'Stau', 'Tor 3']);
 });
 

@@ -1,6 +1,6 @@
 import { type DateTime, moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import { ignoreError } from '../../core/ignoreError';
 import { Router } from '../../core/router';
 import { Signal } from '../../core/signal';
@@ -14,14 +14,14 @@ import { isWrittenBy, type Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { GeoModule } from '../positions/geoModule';
-import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
 import type { SenderType } from '../repository/messages';
 import { Repository } from '../repository/repository';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebserviceQueue } from '../sending/webserviceQueue';
+import { TrainingState } from '../trainingState';
 import { makeUniqueId } from '../uniqueId';
-import { practised } from '../webservice/task/tourTask';
+import { trainingKey } from '../webservice/task/hostIdTask';
 import { type Task, TaskType } from '../webservice/task/wsqTask';
 import { AddTextMessageTask } from '../webservice/task/wsqTaskAddTextMessage';
 import { DeleteMessengerDataTask } from '../webservice/task/wsqTaskDeleteMessengerData';
@@ -53,7 +53,7 @@ export class Messenger {
   @Inject(() => Device) private readonly device!: Device;
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => Repository) private readonly repository!: Repository;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Attachments) private readonly attachments!: Attachments;
   @Inject(() => File) private readonly file!: File;
@@ -66,7 +66,7 @@ export class Messenger {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.practice.practiceEndedEvent.add(() => this.readMessagesAnew().catch(ignoreError));
+    this.trainingState.practiceEndedEvent.add(() => this.reloadMessages().catch(ignoreError));
   }
 
   /** @param route is opened with the new messages */
@@ -81,7 +81,7 @@ export class Messenger {
   /** Requests only messages that the device does not have yet. The request is repeated until it succeeds. */
   async requestMessengerUpdate(sync: boolean, route?: string | null): Promise<MessageSet> {
     const request = () => this.fetchMessages(sync, [], true);
-    const options = { replace: true, isNews: true };
+    const options = { replace: true, hasNewData: true };
     const category = OnlineTaskCategory.CATEGORY_MESSAGES;
     return this.showMessages(
       await this.onlineTasks.tryUntilDone(category, undefined, request, options),
@@ -137,11 +137,11 @@ export class Messenger {
 
   /** Returns the id of a message. In training mode it gets a prefix, because only the device knows these messages. */
   private markPractised(messageId: string): string {
-    return this.practice.isTrainingModeEnabled() ? practised(messageId) : messageId;
+    return this.trainingState.isTrainingModeEnabled() ? trainingKey(messageId) : messageId;
   }
 
   /** Updates the messages on screens from the database. Messages that are no longer stored are marked as deleted. */
-  private async readMessagesAnew(): Promise<void> {
+  private async reloadMessages(): Promise<void> {
     const stored = await this.repository.loadMessengerData();
     for (const set of this.subscribedMessages)
       for (const message of set.messages) {
@@ -193,7 +193,7 @@ export class Messenger {
       message.messageId = this.markPractised(makeUniqueId());
       message.messageThreadId ||= message.messageId;
       const task = AddTextMessageTask.create(this.makeMessageSet([message]));
-      await this.webserviceQueue.enqueue(task, [this.repository.storageOfMessage(message)]);
+      await this.webserviceQueue.enqueue(task, [this.repository.saveMessageSql(message)]);
       for (const set of this.subscribedMessages) set.addMessage(message);
     });
   }
@@ -225,7 +225,7 @@ export class Messenger {
       const registration = this.registration.getRegistration();
       const task = SetTextMessageStatusOrSynchronizationTask.create(set, registration);
       if (flag === 'deleted') await this.delete(messages, [task]);
-      else await this.webserviceQueue.enqueue(task, this.repository.storageOfMessages(messages));
+      else await this.webserviceQueue.enqueue(task, this.repository.saveMessagesSql(messages));
       await this.updateUnreadMsgCnt();
     });
   }
@@ -239,7 +239,7 @@ export class Messenger {
 
   private async delete(messages: readonly Message[], tasks: readonly Task[]): Promise<void> {
     const forgetting = DeleteMessengerDataTask.create(messages.map(({ messageId }) => messageId));
-    await this.webserviceQueue.enqueue([...tasks, forgetting], this.repository.deletionOfMessages(messages));
+    await this.webserviceQueue.enqueue([...tasks, forgetting], this.repository.deleteMessagesSql(messages));
   }
 
   /**
@@ -302,7 +302,7 @@ export class Messenger {
     withGasConsumption = true,
   ): AddInfo | null {
     const { geoModule, truckInfoModule } = this;
-    const values = keep(isSet, {
+    const values = keep(isTruthy, {
       geoPos: withPosition && geoModule.currentPosition(),
       mileage: withMileage && truckInfoModule.currentMileage(),
       fuelConsumption: withFuelConsumption && truckInfoModule.currentFuelConsumption(),

@@ -7,7 +7,7 @@ import { Location } from '../../device/location';
 import { Reporting, ReportingLevel } from '../../device/reporting';
 import { MdSettings } from '../../masterData/mdSettings';
 import { GeoPosition } from '../data/geoPosition';
-import { JumpFilter, Step } from './jumps';
+import { JumpFilter, Step } from './jumpFilter';
 import { type GeoModel, type LastHalt, TrackRecorder } from './trackRecorder';
 
 /** Whether a position can be used. */
@@ -332,7 +332,7 @@ export class GeoModule {
     if (step === Step.Jump) return;
     Object.assign(this.lastCredible, { position: position.clone(), arrival });
     // The track recorder keeps fixes, so it gets a copy.
-    this.track.takePosition(arrival, position.clone(), step === Step.Anew);
+    this.track.takePosition(arrival, position.clone(), step === Step.Relocated);
   }
 
   /** Updates the states, because a position becomes too old without any event. */

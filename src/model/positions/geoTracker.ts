@@ -88,14 +88,14 @@ interface Gap {
 }
 
 /** Milliseconds without a fix after which the vehicle counts as hidden, for example in a hall or tunnel. */
-const HIDDEN = 20_000;
+const HIDDEN_AFTER = 20_000;
 
 /**
  * A vehicle that was moving when its positions ended may have driven into a hall. It has left the hall if it reappears
- * after more than LONG milliseconds, and more than FAR metres away.
+ * after more than LONG_GAP milliseconds, and more than FAR_AWAY metres away.
  */
-const LONG = 3_600_000;
-const FAR = 1000;
+const LONG_GAP = 3_600_000;
+const FAR_AWAY = 1000;
 
 /** Milliseconds after a period without fixes in which the first new ones may turn out to be wrong. */
 const CORRECTION_TIME = 60_000;
@@ -196,7 +196,7 @@ export class GeoTracker {
    */
   getHidden(now: number): GeoPosition | undefined {
     if (this.formerRun) return this.formerRun.last;
-    const isHidden = this.motion.state >= Motion.Halting && now - this.currentTime >= HIDDEN;
+    const isHidden = this.motion.state >= Motion.Halting && now - this.currentTime >= HIDDEN_AFTER;
     return isHidden ? this.current : undefined;
   }
 
@@ -253,7 +253,9 @@ export class GeoTracker {
     const speed = (metres / (end - start)) * 3600;
     const hasStood = speed < paramHaltedSpeedThreshold;
     const stoodBefore = (last.coord.speed ?? 0) < paramHaltedSpeedThreshold;
-    const isAway = stoodBefore ? metres > paramHaltedDistanceThreshold : metres > FAR && end - start > LONG;
+    const isAway = stoodBefore
+      ? metres > paramHaltedDistanceThreshold
+      : metres > FAR_AWAY && end - start > LONG_GAP;
     const isElsewhere = !hasStood || isAway;
     if (hasStood) this.takeUnseenHalt(gap, isElsewhere);
     else this.motion.leaveHalt(end);

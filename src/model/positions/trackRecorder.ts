@@ -107,10 +107,10 @@ export class TrackRecorder {
     if (interval) this.transmitTimer = setInterval(() => this.transmit().catch(ignoreError), interval * 1000);
   }
 
-  /** @param isAnew whether the vehicle has not driven there from the last position */
-  takePosition(now: number, position: GeoPosition, isAnew = false): void {
-    if (isAnew) this.lastPoint = undefined;
-    this.tracker.takeNewPosition(now, position, isAnew);
+  /** @param isRelocated whether the vehicle has not driven there from the last position */
+  takePosition(now: number, position: GeoPosition, isRelocated = false): void {
+    if (isRelocated) this.lastPoint = undefined;
+    this.tracker.takeNewPosition(now, position, isRelocated);
   }
 
   /** Returns the present or last halt that was long enough for a stop. */

@@ -1,5 +1,5 @@
 import { type DateTime, moment, parseDateTime } from '../../core/date';
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import { ignoreError } from '../../core/ignoreError';
 import type { LogValues } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
@@ -8,9 +8,9 @@ import type { Driver, DriverLicenseCheck } from '../data/driver';
 import { RegistrationType } from '../utils/appConstants';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { ActivateDataTransferTask } from '../webservice/task/wsqTaskActivateDataTransfer';
-import { takeLicenseCheck } from './answering';
 import { addressees, type ChangeMap, itemNames } from './items';
 import type { Registration } from './registration';
+import { applyLicenseCheck } from './registrationAnswers';
 
 type Text = string | null;
 
@@ -124,7 +124,7 @@ export const drivers = {
 
   async saveDriverLicenseCheckData(answered?: Partial<DriverLicenseCheck> | null): Promise<void> {
     const { driver } = this.record;
-    if (!takeLicenseCheck(driver, answered)) return;
+    if (!applyLicenseCheck(driver, answered)) return;
     await this.repository.updateMdDriverData(driver);
     this._signalDriverLicenseCheckChange();
   },
@@ -145,12 +145,12 @@ export const drivers = {
     const { device, addInfo, subcontractor, vehicle, driver, coDriver } = result;
     const { tourNo = '', branch = '', label = '' } = result.comObj;
     // Empty parts are left out: with them, the addressee would count as invalid after the next start.
-    const comObj = new ComObject(keep(isSet, result.comObj));
+    const comObj = new ComObject(keep(isTruthy, result.comObj));
     Object.assign(record, { deviceId: device.deviceNo, tourNo, branch, label, comObj });
     Object.assign(record, { subcontractor, vehicle, driver, coDriver, registrationAddInfo: addInfo });
     // The login has given the device a new unique number. No request may combine it with the former device number.
     this.webService.setDeviceId(record.deviceId);
-    this.countFor(vehicle);
+    this.resetDistanceFor(vehicle);
     await this.saveAsNew();
     await this.repository.forgetFormerRegistration();
     const changes: ChangeMap = { vehicleSymbolicName: 'changed' };

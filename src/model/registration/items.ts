@@ -135,7 +135,7 @@ function statusOfAnswer(former: string, status?: ChangeStatus): ChangeStatus {
 }
 
 /** Applies an item of an answer. Returns whether it was different before. */
-export function takeAnswered(
+export function applyAnsweredItem(
   record: RegistrationRecord,
   name: ItemName,
   value: string,

@@ -8,7 +8,7 @@ import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { CoupleState } from '../data/coupleState';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { RegistrationType } from '../utils/appConstants';
 import { WebServiceClient } from '../webservice/client';
 import { SetCoupleStateTask } from '../webservice/task/wsqTaskSetCoupleState';
@@ -105,8 +105,8 @@ test.each(listSeeds(8))(
 
     const plugin = createSqlitePlugin();
     const start = async () => {
-      const mortal = new MortalRun(plugin);
-      return { ...(await startRegistration(mortal.plugin)), mortal };
+      const killable = new KillableRun(plugin);
+      return { ...(await startRegistration(killable.plugin)), killable };
     };
     let app = await start();
     await app.registration.setDeviceId('12');
@@ -119,7 +119,7 @@ test.each(listSeeds(8))(
     const registerInTime = (no: string) => {
       const { registration } = app;
       const changing = registration.setVehicleNo(no, no, '', '', no && MANUALLY, false, false, true);
-      return registration.tellInTheEnd(changing);
+      return registration.resendIfFailed(changing);
     };
     const changes: (() => Promise<unknown>)[] = [
       () => registerInTime(name()),
@@ -164,8 +164,8 @@ test.each(listSeeds(8))(
       },
       async () => {
         way.change('open');
-        await app.mortal.survives(Math.floor(random() * 20), change);
-        await app.mortal.survives(0, async () => undefined);
+        await app.killable.survives(Math.floor(random() * 20), change);
+        await app.killable.survives(0, async () => undefined);
         app = await start();
       },
     ];

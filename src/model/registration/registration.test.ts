@@ -5,7 +5,7 @@ import { Container } from '../../core/dependencyInjection';
 import { SQLError, WebServiceError } from '../../core/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { MdSettings } from '../../masterData/mdSettings';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { setFull } from '../sending/testing/setFull';
 import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
@@ -136,7 +136,7 @@ test('device and back-end agree on the registration, wherever the app is killed'
   const outcomes = new Set<string>();
   for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
     const plugin = createSqlitePlugin();
-    const run = new MortalRun(plugin);
+    const run = new KillableRun(plugin);
     await start(run.plugin);
     await registration.setRegistration('12', '', 'V1', 'R1', '7');
     const change = () => registration.setRegistration('12', '', 'V2', 'R2', '');
@@ -172,7 +172,7 @@ test('the back-end gets a failed online-only change later if the driver went on 
   takeSent();
   backend.prepare(UNREGISTER, { httpStatus: 503 });
   const changing = registration.setVehicleNo('', '', '', '', '', false, false, true);
-  await expect(registration.tellInTheEnd(changing)).rejects.toBeInstanceOf(WebServiceError);
+  await expect(registration.resendIfFailed(changing)).rejects.toBeInstanceOf(WebServiceError);
   await app.queue.run();
   const removal = [UNREGISTER, { Vehicle: { No: 'V1', RegistrationNo: 'R1' } }];
   expect(takeSent()).toEqual([removal, removal, [REGISTER, { Driver: { No: '7', Active: true } }]]);
@@ -213,7 +213,7 @@ test('a registration that could be neither sent nor queued is sent after a later
   backend.prepare(REGISTER, { httpStatus: 503 });
   await setFull(app.repository, true);
   const changing = registration.setVehicleNo('V1', 'R1', '', '', 'm', false, false, true);
-  await expect(registration.tellInTheEnd(changing)).rejects.toBeInstanceOf(Error);
+  await expect(registration.resendIfFailed(changing)).rejects.toBeInstanceOf(Error);
   await restart();
   expect(registration.getVehicleNo()).toBe('V1');
   await setFull(app.repository, false);
@@ -237,7 +237,7 @@ test('the answer to an earlier request does not restore a registration that has 
   // The office asks for a renewal while the end of the registration is being sent.
   await registration.setVehicleNo('V1', 'R1');
   const calls = [registration.verifyRegistration(), registration.setVehicleNo('', '')];
-  await registration.untilSaved();
+  await registration.waitUntilSaved();
   await Promise.all([registration.verifyLater(), ...calls]);
   await app.queue.run();
   expect(registration.getVehicleNo()).toBe('');

@@ -1,9 +1,9 @@
 import type { Registration as RegistrationContract } from '../../contracts/registration';
 import { AppInfo } from '../../core/appInfo';
+import { applyMixin } from '../../core/applyMixin';
 import type { DateTime } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
-import { joinMembers } from '../../core/joinMembers';
 import { fromJSON } from '../../core/json';
 import { readSafely } from '../../core/readSafely';
 import { Signal } from '../../core/signal';
@@ -21,16 +21,16 @@ import type { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { VehicleLogon } from '../utils/appConstants';
 import { WebService } from '../webservice/webservice';
-import { answering } from './answering';
-import { changing } from './changing';
+import type { Entry } from './applyEntry';
 import { DerivedValues } from './derivedValues';
 import { drivers } from './drivers';
 import { type Getters, getters } from './getters';
 import { type ChangeMap, findChanges, isAnyChanged, itemNames } from './items';
-import { OpenCalls } from './openCalls';
-import { tachoArchive } from './tachoArchive';
-import type { Entry } from './takeOver';
-import { telling } from './telling';
+import { registrationAnswers } from './registrationAnswers';
+import { registrationEntries } from './registrationEntries';
+import { registrationRequests } from './registrationRequests';
+import { storedTachoArchive } from './storedTachoArchive';
+import { UnconfirmedChanges } from './unconfirmedChanges';
 import { vehicleBox } from './vehicleBox';
 import { isSameVehicle, type NamedVehicle } from './vehicleNames';
 import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './vehicles';
@@ -71,13 +71,13 @@ export interface RegistrationModel {
 }
 
 const operations = {
-  ...changing,
-  ...telling,
-  ...answering,
+  ...registrationEntries,
+  ...registrationRequests,
+  ...registrationAnswers,
   ...vehicles,
   ...vehicleBox,
   ...drivers,
-  ...tachoArchive,
+  ...storedTachoArchive,
 };
 type Operations = typeof operations;
 
@@ -102,7 +102,7 @@ export class Registration implements RegistrationContract {
    * Dispatched if the answer to a renewal was ignored, because it came during a check. The back-end has to be asked
    * again after the check.
    */
-  readonly renewalMissedEvent = new Signal();
+  readonly answerIgnoredEvent = new Signal();
   readonly registrationStateChangedEvent = new Signal<[state: number]>();
   readonly tachoArchiveLogChangedEvent = new Signal();
   readonly driverLicenseCheckChangedEvent = new Signal();
@@ -116,7 +116,7 @@ export class Registration implements RegistrationContract {
   logonMode: unknown = VehicleLogon.BOTH_DRAVIK_DIALOG;
   readonly derived: DerivedValues;
   model!: RegistrationModel;
-  openCalls!: OpenCalls;
+  unconfirmedChanges!: UnconfirmedChanges;
   /** Whether the device has registered a vehicle, and the back-end has not answered yet which number it uses for it. */
   isVehicleNew = false;
   /** Number of the vehicle whose distance is being measured. */
@@ -136,9 +136,9 @@ export class Registration implements RegistrationContract {
 
   async initialize(model: RegistrationModel): Promise<void> {
     this.model = model;
-    this.openCalls = this.makeOpenCalls();
+    this.unconfirmedChanges = this.createUnconfirmedChanges();
     await this.readStored();
-    await this.openCalls.finish().catch(ignoreError);
+    await this.unconfirmedChanges.finish().catch(ignoreError);
     this.mdSettings.addListener(this.onSettingsChanged, this);
     this.onSettingsChanged();
     this.webService.onAuthenticationStateChanged((state) => {
@@ -151,20 +151,20 @@ export class Registration implements RegistrationContract {
    * Called when training mode ends. Drops changes from practice that could not be sent, so that the back-end never
    * receives them.
    */
-  dropOpenCalls(): void {
-    this.openCalls.abandon();
-    this.openCalls = this.makeOpenCalls();
+  dropUnconfirmedChanges(): void {
+    this.unconfirmedChanges.abandon();
+    this.unconfirmedChanges = this.createUnconfirmedChanges();
   }
 
   /** Called after training mode. Reads the real registration again, which replaces the one from practice. */
-  async readAnew(): Promise<void> {
+  async reloadAfterTraining(): Promise<void> {
     const practised = this.record.clone();
     await this.readStored();
     const changes = findChanges(practised, this.record);
     if (isAnyChanged(changes)) this._signalRegistrationChange(changes);
     this.model.getNextDueDateForDriverLicenseCheck();
     // Practice may have begun before the last real change was sent.
-    await this.openCalls.finish().catch(ignoreError);
+    await this.unconfirmedChanges.finish().catch(ignoreError);
     // The settings may have changed during practice. Nothing waits for the back-end's answer.
     this.reapply().catch(ignoreError);
   }
@@ -212,7 +212,7 @@ export class Registration implements RegistrationContract {
   }
 
   /** Measures the distance from 0 again, unless the same vehicle is only registered again. */
-  countFor(vehicle: NamedVehicle, former?: NamedVehicle): void {
+  resetDistanceFor(vehicle: NamedVehicle, former?: NamedVehicle): void {
     const { vehicleNo } = vehicle;
     if (!vehicleNo || vehicleNo === this.countedVehicle) return;
     this.countedVehicle = vehicleNo;
@@ -235,14 +235,14 @@ export class Registration implements RegistrationContract {
   }
 
   private async save(former?: NamedVehicle): Promise<number> {
-    const leaving = former && this.leaveBoxOf(former).catch(ignoreError);
+    const leaving = former && this.disconnectBoxOf(former).catch(ignoreError);
     const id = await this.repository.saveRegistration(this.record);
     await leaving;
     return id;
   }
 
   /** Resolves when all registrations that were entered until now are stored and are being sent. Never rejects. */
-  async untilSaved(): Promise<void> {
+  async waitUntilSaved(): Promise<void> {
     await Promise.all(Array.from(this.saves, (saving) => saving.catch(() => undefined)));
   }
 
@@ -250,8 +250,8 @@ export class Registration implements RegistrationContract {
     return this.saves.size > 0 || registrationId !== this.record.dbId;
   }
 
-  private makeOpenCalls(): OpenCalls {
-    return new OpenCalls(this.repository, (removed) => this.tellAgain(removed));
+  private createUnconfirmedChanges(): UnconfirmedChanges {
+    return new UnconfirmedChanges(this.repository, (removed) => this.resendRegistration(removed));
   }
 
   private async readStored(): Promise<void> {
@@ -291,7 +291,7 @@ export class Registration implements RegistrationContract {
    */
   private async onBlocked(): Promise<void> {
     if (!this.mdSettings.getSettings('core.registration.unregisterOnAuthBlock')) return;
-    await this.openCheck.untilEnded();
+    await this.openCheck.waitUntilEnded();
     if (this.webService.getAuthenticationState() !== 'blocked') return;
     const items: Entry['items'] = {};
     for (const name of itemNames) if (name !== 'deviceId') items[name] = null;
@@ -299,7 +299,7 @@ export class Registration implements RegistrationContract {
   }
 }
 
-joinMembers(Registration.prototype, operations);
+applyMixin(Registration.prototype, operations);
 for (const [name, read] of Object.entries(getters))
   Object.defineProperty(Registration.prototype, name, {
     value(this: Registration, record = this.record) {

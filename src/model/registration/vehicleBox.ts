@@ -8,7 +8,7 @@ const BOX = 'DRAVIK';
 /** The connection with the box of the vehicle, which reports mileage, fuel and the drivers' cards. */
 export const vehicleBox = {
   /** Disconnects from the box if the driver has chosen the vehicle, because the box then belongs to another one. */
-  async leaveBox(): Promise<void> {
+  async disconnectBox(): Promise<void> {
     const isChosen = this.record.vehicle.registrationType === RegistrationType.DRIVER;
     if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
     this.bluetooth.stopDravikAccess();
@@ -19,7 +19,7 @@ export const vehicleBox = {
    * Disconnects from the box of the former vehicle, whose data would count for the next one. Boxes of vehicles are
    * stored only by their names. A box with an address was assigned to this device, and stays.
    */
-  async leaveBoxOf(former: NamedVehicle): Promise<void> {
+  async disconnectBoxOf(former: NamedVehicle): Promise<void> {
     const { bluetooth } = this;
     const { vehicle } = this.record;
     if (vehicle.vehicleNo === former.vehicleNo || isSameVehicle(former, vehicle)) return;

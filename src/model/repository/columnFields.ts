@@ -27,7 +27,7 @@ export function readColumns(row: Record<string, unknown>, fields: ColumnFields, 
 }
 
 /** Returns a mapping step that calls `readColumns`. */
-export const takeColumns =
+export const readColumnsStep =
   (fields: ColumnFields): FinalStep =>
   (target, _context, row) =>
     readColumns(row, fields, target);

@@ -1,7 +1,7 @@
 import { type DateTime, moment } from '../../core/date';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { getChildLevel } from '../utils/groupage';
-import { clearUp, deleteEmptyProcessings } from './leftovers';
+import { cleanUpReferences, deleteEmptyProcessings } from './orphanedRows';
 import { readAll } from './readAll';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
@@ -130,7 +130,7 @@ export const doneTasks = {
     await this.write(
       deleteTasks(this._filterTasks(taskRefIds), true, this._filterTasks(worked), time.toISOString()),
       deleteEmptyProcessings(sql`send_state IN (${ready}, ${toBeSent})`),
-      clearUp,
+      cleanUpReferences,
     );
   },
 } satisfies ThisType<Repository>;

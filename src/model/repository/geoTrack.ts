@@ -36,10 +36,10 @@ export const geoTrack = {
   },
 
   async deleteGeoTrack(points: readonly GeoPosition[]): Promise<void> {
-    if (points.length > 0) await this.write(this.deletionOfGeoTrack(points));
+    if (points.length > 0) await this.write(this.deleteGeoTrackSql(points));
   },
 
-  deletionOfGeoTrack(points: readonly GeoPosition[]): Sql[] {
+  deleteGeoTrackSql(points: readonly GeoPosition[]): Sql[] {
     const ids = points.map(({ dbId }) => dbId);
     const statements: Sql[] = [];
     for (let start = 0; start < ids.length; start += MAX_VALUES)

@@ -1,7 +1,7 @@
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import type { AddInfo } from '../data/addInfo';
 import type { Driver } from '../data/driver';
-import { isMade } from '../data/late';
+import { isInitialized } from '../data/lazy';
 import type { JobStatus } from '../data/status/jobStatus';
 import type { ProcessStatus } from '../data/status/processStatus';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
@@ -40,7 +40,7 @@ export function toStatusText(level: TaskLevel, status: BaseTaskStatus, part: Sta
   const stored: Record<string, unknown> = {};
   for (const { name, field, isStored } of keys[part][level]) {
     // Some members are created when they are first read. If that has not happened yet, they are empty.
-    const value = isMade(status, field) ? status[field as keyof BaseTaskStatus] : undefined;
+    const value = isInitialized(status, field) ? status[field as keyof BaseTaskStatus] : undefined;
     if (isStored(value)) stored[name] = value;
   }
   return toJsonColumn(stored);
@@ -65,11 +65,11 @@ export const jsonObjects = {
   },
 
   _generateTraTaskJsonObj({ etaData, etaShown }: Transaction): string | null {
-    return toJsonColumn(keep(isSet, { etaData, etaShown }));
+    return toJsonColumn(keep(isTruthy, { etaData, etaShown }));
   },
 
   _generateAddInfoJsonObj({ signerAuthorizationCode }: AddInfo): string | null {
-    return toJsonColumn(keep(isSet, { signerAuthorizationCode }));
+    return toJsonColumn(keep(isTruthy, { signerAuthorizationCode }));
   },
 
   _generateDriverJsonObj(driver: Driver): string | null {
@@ -81,10 +81,10 @@ export const jsonObjects = {
       driverLicenseCheckSeverity: driverLicenseCheck?.severity,
     };
     for (const [name, [list]] of Object.entries(archiveLists)) fields[name] = tachoArchiveLog?.[list];
-    return toJsonColumn(keep(isSet, fields));
+    return toJsonColumn(keep(isTruthy, fields));
   },
 
   _generateVehicleJsonObj({ vehicleExternalNo, fleets }: Vehicle): string | null {
-    return toJsonColumn(keep(isSet, { vehicleExternalNo, fleets }));
+    return toJsonColumn(keep(isTruthy, { vehicleExternalNo, fleets }));
   },
 } satisfies ThisType<Repository>;

@@ -2,10 +2,11 @@ import type { Repository } from './repository';
 import { isOneOf, type Sql, sql } from './sql';
 
 /** Returns the statement that saves a text, for transactions that also save other data. */
-export const savePersistant = (name: string, value: string): Sql =>
+export const savePersistantSql = (name: string, value: string): Sql =>
   sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${name}, ${String(value)})`;
 
-export const deletePersistant = (name: string): Sql => sql`DELETE FROM persistant_data WHERE name = ${name}`;
+export const deletePersistantSql = (name: string): Sql =>
+  sql`DELETE FROM persistant_data WHERE name = ${name}`;
 
 /** Condition for the texts of a group. They have the name of the group, or names that begin with it and a dot. */
 const isOfGroup = (group: string): Sql => sql`(name = ${group} OR name GLOB ${`${group}.*`})`;
@@ -14,12 +15,12 @@ const isOfGroup = (group: string): Sql => sql`(name = ${group} OR name GLOB ${`$
 export type GroupTexts = ReadonlyMap<string, string | undefined>;
 
 /** Returns the statements that replace the texts of a group. Texts that are not in the map are deleted. */
-export function replacePersistantGroup(group: string, texts: GroupTexts): Sql[] {
+export function replacePersistantGroupSql(group: string, texts: GroupTexts): Sql[] {
   const names = Array.from(texts.keys());
   const changed = names.filter((name) => texts.get(name) !== undefined);
   return [
     sql`DELETE FROM persistant_data WHERE ${isOfGroup(group)} AND NOT ${isOneOf('name', names)}`,
-    ...changed.map((name) => savePersistant(name, texts.get(name)!)),
+    ...changed.map((name) => savePersistantSql(name, texts.get(name)!)),
   ];
 }
 
@@ -32,7 +33,7 @@ export const keyValueData = {
 
   /** Returns the stored texts by their names. Names without a text are left out. */
   async loadPersistantTexts(names: string[]): Promise<Map<string, string>> {
-    const known = this.startAnswers.getTexts(names);
+    const known = this.preloadedRows.getTexts(names);
     if (known) return known;
     const rows = await this.select<{ name: string; value: string }>(
       sql`SELECT name, value FROM persistant_data WHERE ${isOneOf('name', names)}`,
@@ -41,11 +42,11 @@ export const keyValueData = {
   },
 
   async savePersistantData(name: string, value: string): Promise<void> {
-    await this.write(savePersistant(name, value));
+    await this.write(savePersistantSql(name, value));
   },
 
   async deletePersistantData(name: string): Promise<void> {
-    await this.write(deletePersistant(name));
+    await this.write(deletePersistantSql(name));
   },
 
   /** Returns the texts of a group by their names. */
@@ -58,7 +59,7 @@ export const keyValueData = {
 
   /** Replaces the texts of a group. Either all of them are stored, or nothing changes. */
   async savePersistantGroup(group: string, texts: GroupTexts): Promise<void> {
-    await this.write(replacePersistantGroup(group, texts));
+    await this.write(replacePersistantGroupSql(group, texts));
   },
 
   saveRegistrationState(value: string): Promise<void> {

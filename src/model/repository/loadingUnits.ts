@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import type { Row } from '../../device/sqlite/plugin';
 import { LoadingUnit } from '../data/loadingUnit';
 import { LoadingUnitSet } from '../data/loadingUnitSet';
@@ -7,7 +7,7 @@ import { toJsonColumn, toJsonText } from './jsonColumn';
 import { loadingUnitFields } from './mapping/items';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
-import { readinessOf, saveRow, selectUnsent } from './savedRows';
+import { markSentSql, saveRow, selectUnsent } from './savedRows';
 import { SendState } from './sendState';
 import { isOneOf, type Sql, sql, where } from './sql';
 
@@ -27,7 +27,7 @@ const columnsOf = (unit: LoadingUnit): ColumnValues => ({
   images: toJsonText(unit.images),
   geopos: toJsonText(unit.geoPos),
   json_obj: toJsonColumn(
-    keep(isSet, {
+    keep(isTruthy, {
       keyValuePairs: unit.keyValuePairs,
       addInfoKeyValuePairs: unit.addInfoKeyValuePairs,
       stateSummaryList: unit.stateSummaryList,
@@ -63,7 +63,7 @@ export const loadingUnits = {
       TABLE,
       unit,
       { ...columnsOf(unit), send_state: sendState },
-      { isSame, comesBack: true, isOther },
+      { isSame, recreateIfDeleted: true, isOther },
     );
   },
 
@@ -103,12 +103,12 @@ export const loadingUnits = {
   },
 
   async updateLoadingUnitSendState(set: LoadingUnitSet): Promise<void> {
-    await this.write(this.readinessOfLoadingUnits(set));
+    await this.write(this.markLoadingUnitsSentSql(set));
   },
 
   /** Returns the statements that mark the units as sent, for the transaction that also queues them. */
-  readinessOfLoadingUnits({ loadingUnits }: LoadingUnitSet): Sql[] {
-    return readinessOf(TABLE, loadingUnits(), ['addr']);
+  markLoadingUnitsSentSql({ loadingUnits }: LoadingUnitSet): Sql[] {
+    return markSentSql(TABLE, loadingUnits(), ['addr']);
   },
 
   /** Deletes the units that match all given values. Without any values, all units are deleted. */

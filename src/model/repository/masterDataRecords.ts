@@ -1,5 +1,5 @@
 import { type DateTime, parseDateTime } from '../../core/date';
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import { AddressData } from '../data/addressData';
 import { Customer } from '../data/customer';
 import { toColumns } from './columnFields';
@@ -70,7 +70,7 @@ export const masterDataRecords = {
           ...toColumns(addressDataFields, address),
           update_date_time: requestTime.toISOString(),
           geo_fence: geoFence && JSON.stringify(geoFence),
-          json_obj: toJsonColumn(keep(isSet, { remark1, addressGroups })),
+          json_obj: toJsonColumn(keep(isTruthy, { remark1, addressGroups })),
         });
       }),
     );
@@ -107,7 +107,7 @@ export const masterDataRecords = {
           ...toColumns(customerFields, customer),
           update_date_time: requestTime.toISOString(),
           geo_fence: geoFence && JSON.stringify(geoFence),
-          json_obj: toJsonColumn(keep(isSet, { tourMasterData })),
+          json_obj: toJsonColumn(keep(isTruthy, { tourMasterData })),
         });
       }),
     );

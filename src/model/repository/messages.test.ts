@@ -93,7 +93,7 @@ test('a new message gets its row id, even if it is stored together with its requ
   const message = createMessage('1');
   await repository.saveWebserviceTasks(
     [{ taskType: 'any', parameters: {} }],
-    [repository.storageOfMessage(message)],
+    [repository.saveMessageSql(message)],
   );
   message.subject = 'later';
   await repository.saveSingleMessage(message);

@@ -9,7 +9,7 @@ import { toColumns } from './columnFields';
 import { messageFields } from './mapping/message';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
-import { saveRow, storageOf } from './savedRows';
+import { saveRow, saveRowSql } from './savedRows';
 import { joinSql, noteRowId, rawSql, type Sql, sql } from './sql';
 
 export type SenderType = 'comObj' | 'vehicle' | 'driver' | 'device';
@@ -47,7 +47,7 @@ const columnsOf = (message: Message): ColumnValues => ({
 const hasNumberOf = ({ messageId }: Message): Sql => sql`message_no = ${messageId} AND message_no <> ''`;
 
 /** How the row of a message is found. A deleted message does not get a new row. */
-const identityOf = (message: Message) => ({ isSame: hasNumberOf(message), comesBack: false });
+const identityOf = (message: Message) => ({ isSame: hasNumberOf(message), recreateIfDeleted: false });
 
 /** Text messages between drivers and dispatchers. */
 export const messages = {
@@ -89,13 +89,13 @@ export const messages = {
   },
 
   async saveMessageSet({ messages }: MessageSet): Promise<void> {
-    await this.write(this.storageOfMessages(messages));
+    await this.write(this.saveMessagesSql(messages));
   },
 
   /** Returns the statements that store messages, for the transaction that also queues their request. */
-  storageOfMessages(messages: readonly Message[]): Sql[] {
+  saveMessagesSql(messages: readonly Message[]): Sql[] {
     return messages.map((message) =>
-      message.dbId ? this.storageOfMessage(message) : this._insertNewMessage(message),
+      message.dbId ? this.saveMessageSql(message) : this._insertNewMessage(message),
     );
   },
 
@@ -104,15 +104,15 @@ export const messages = {
   },
 
   /** Returns the statement that stores a message, for the transaction that also queues its request. */
-  storageOfMessage(message: Message): Sql {
-    return storageOf(this, TABLE, message, columnsOf(message), identityOf(message));
+  saveMessageSql(message: Message): Sql {
+    return saveRowSql(this, TABLE, message, columnsOf(message), identityOf(message));
   },
 
   async deleteMessages(messages: readonly Message[]): Promise<void> {
-    await this.write(this.deletionOfMessages(messages));
+    await this.write(this.deleteMessagesSql(messages));
   },
 
-  deletionOfMessages(messages: readonly Message[]): Sql[] {
+  deleteMessagesSql(messages: readonly Message[]): Sql[] {
     return messages.map(
       (message) => sql`DELETE FROM message WHERE id = ${message.dbId} OR ${hasNumberOf(message)}`,
     );

@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import type { Row } from '../../device/sqlite/plugin';
 import { MiscItem } from '../data/miscItem';
 import { toColumns } from './columnFields';
@@ -6,7 +6,7 @@ import { toJsonColumn } from './jsonColumn';
 import { miscItemFields } from './mapping/items';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
-import { readinessOf, saveRow, selectUnsent } from './savedRows';
+import { markSentSql, saveRow, selectUnsent } from './savedRows';
 import { SendState } from './sendState';
 import { isOneOf, type Sql, sql, where } from './sql';
 
@@ -17,7 +17,7 @@ function columnsOf(item: MiscItem): ColumnValues {
   return {
     ...toColumns(miscItemFields, item),
     current_status_valid_time: item.currentStatusValidTime?.toISOString(),
-    json_obj: toJsonColumn(keep(isSet, { keyValuePairs, addressGroups, sortId, flags, stateSummaryList })),
+    json_obj: toJsonColumn(keep(isTruthy, { keyValuePairs, addressGroups, sortId, flags, stateSummaryList })),
   };
 }
 
@@ -32,7 +32,7 @@ export const miscItems = {
       TABLE,
       item,
       { ...columnsOf(item), send_state: sendState },
-      { isSame, comesBack: true },
+      { isSame, recreateIfDeleted: true },
     );
   },
 
@@ -48,12 +48,12 @@ export const miscItems = {
   },
 
   async updateMiscItemsSendState(items: readonly MiscItem[]): Promise<void> {
-    await this.write(this.readinessOfMiscItems(items));
+    await this.write(this.markMiscItemsSentSql(items));
   },
 
   /** Returns the statements that mark the items as sent, for the transaction that also queues them. */
-  readinessOfMiscItems(items: readonly MiscItem[]): Sql[] {
-    return readinessOf(TABLE, items);
+  markMiscItemsSentSql(items: readonly MiscItem[]): Sql[] {
+    return markSentSql(TABLE, items);
   },
 
   /** Deletes the items that match all given values. Without any values, all items are deleted. */

@@ -2,7 +2,7 @@ import { type DateTime, parseDateTime } from '../../core/date';
 import { groupFlagBitmask } from '../data/status/groupFlag';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { getParentLevel } from '../utils/groupage';
-import { clearUp, deleteEmptyProcessings } from './leftovers';
+import { cleanUpReferences, deleteEmptyProcessings } from './orphanedRows';
 import { formerStatus, revocable } from './processingRows';
 import { readAll } from './readAll';
 import type { Repository } from './repository';
@@ -131,7 +131,7 @@ export const pausedProcessings = {
         levels.push(level);
       }
     }
-    const results = await this.write(selects, moves, deleteEmptyProcessings(isPaused), clearUp);
+    const results = await this.write(selects, moves, deleteEmptyProcessings(isPaused), cleanUpReferences);
     const former = forLevels((): Record<string, number> => ({}));
     for (const [index, level] of levels.entries())
       for (const { task_ref_id, processing_id } of results[index].rows)

@@ -1,5 +1,5 @@
 import type { AddInfo } from '../data/addInfo';
-import { isMade } from '../data/late';
+import { isInitialized } from '../data/lazy';
 import { groupFlagBitmask } from '../data/status/groupFlag';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { BaseTask } from '../data/task/baseTask';
@@ -41,7 +41,7 @@ const columnsOf = (task: BaseTask, status: BaseTaskStatus): ColumnValues => ({
   processing_id: status.dbProcessingId,
   ...toStatusColumns(task.getLevel(), status),
   json_obj: toStatusText(task.getLevel(), status, 'entered'),
-  add_info_id: (isMade(status, 'addInfo') && status.addInfo?.dbId) || null,
+  add_info_id: (isInitialized(status, 'addInfo') && status.addInfo?.dbId) || null,
 });
 
 /**
@@ -91,7 +91,7 @@ export function changeStatus(qb: QueryBuilder, task: BaseTask, status: BaseTaskS
  *
  * @param firstId row id of the first new status
  */
-export function takePlaces(level: TaskLevel, processingId: number, firstId: number): Sql[] {
+export function replaceOlderStatuses(level: TaskLevel, processingId: number, firstId: number): Sql[] {
   const { statuses, tasks } = table(level);
   const areNew = sql`FROM ${statuses} WHERE processing_id = ${processingId} AND id >= ${firstId}
     AND NOT ${hasFlag(NOT_CURRENT)}`;
@@ -120,7 +120,7 @@ function withParentsOf(level: TaskLevel, processingId: number): Sql {
  * Moves new tasks to the first processing that reports on them. The back-end would not know them otherwise, because the
  * processing in which they were made may still be aborted.
  */
-export const takeNewTasks = (level: TaskLevel, processingId: number): Sql =>
+export const moveNewTasks = (level: TaskLevel, processingId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${processingId}
     WHERE value = 'REG' AND task_id IN (${withParentsOf(level, processingId)})
       AND processing_id <> ${processingId} AND processing_id IN (${revocable})`;
@@ -180,7 +180,7 @@ export const mergeStatuses = (level: TaskLevel, from: number, to: number): Sql[]
  * Moves preliminary statuses to a new processing, unless the given one has their tasks. Statuses of deleted tasks are
  * not moved, because nobody would confirm them later.
  */
-export const handOnStatuses = (level: TaskLevel, processingId: number, followUpId: number): Sql =>
+export const movePreliminaryStatuses = (level: TaskLevel, processingId: number, followUpId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${followUpId}
     WHERE processing_id IN (SELECT id FROM processing WHERE send_state = ${SendState.SEND_STATE_PRELIMINARY})
       AND task_id NOT IN (${tasksOf(level, processingId)})

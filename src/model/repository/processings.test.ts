@@ -159,7 +159,7 @@ test('statuses of inner work replace earlier ones, and are sent with the outer w
   expect(await loadCurrent('S1 J1 J2')).toBe('ARR DMG DMG');
   const [unsent] = await repository.loadUnsentGroupageData(SEND_STATE_TO_BE_SENT, () => null);
   expect(unsent).toMatchObject({ processingRefId: `P${outer}`, processingProcess: { interface: 'X' } });
-  await repository.saveWebserviceTasks([], repository.changeOfSendState([`P${outer}`]));
+  await repository.saveWebserviceTasks([], repository.changeSendStateSql([`P${outer}`]));
   expect(await repository.loadUnsentGroupageData(SEND_STATE_TO_BE_SENT, () => null)).toEqual([]);
 });
 

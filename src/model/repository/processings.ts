@@ -1,25 +1,25 @@
 import type { StatementResult } from '../../device/sqlite/transaction';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Image } from '../data/image';
-import { isMade } from '../data/late';
+import { isInitialized } from '../data/lazy';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Process } from '../data/task/process';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { getParentLevel } from '../utils/groupage';
 import { removeFromPool } from './imagePool';
 import { toJsonText } from './jsonColumn';
-import { clearUp, deleteEmptyProcessings, isEmptyProcessing } from './leftovers';
+import { cleanUpReferences, deleteEmptyProcessings, isEmptyProcessing } from './orphanedRows';
 import {
   addStatus,
   changeStatus,
-  handOnStatuses,
   markStatuses,
   mergeStatuses,
+  moveNewTasks,
+  movePreliminaryStatuses,
+  replaceOlderStatuses,
   restoreStatuses,
   saveAddInfo,
   selectRestorable,
-  takeNewTasks,
-  takePlaces,
 } from './processingRows';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
@@ -76,7 +76,7 @@ export const processings = {
         status.dbProcessingId = processingId;
         if (!firstIds.has(level)) firstIds.set(level, status.dbId);
       }
-      const addInfo = isMade(status, 'addInfo') ? status.addInfo : null;
+      const addInfo = isInitialized(status, 'addInfo') ? status.addInfo : null;
       if (addInfo?.refId) {
         const known = addInfoIds.get(addInfo.refId);
         addInfo.dbId = known || addInfo.dbId || this.nextAutoId('add_info');
@@ -86,7 +86,8 @@ export const processings = {
       if (isNew) statements.push(addStatus(this.qb, task, status));
       else statements.push(...changeStatus(this.qb, task, status));
     });
-    for (const [level, firstId] of firstIds) statements.push(...takePlaces(level, processingId, firstId));
+    for (const [level, firstId] of firstIds)
+      statements.push(...replaceOlderStatuses(level, processingId, firstId));
     await this.write(statements);
   },
 
@@ -116,8 +117,8 @@ export const processings = {
       if (isNotCurrent || isMultiple) statements.push(markStatuses(level, id, isNotCurrent, isMultiple));
       if (isNotCurrent) statements.push(restoreStatuses(level, id));
       if (parentId) statements.push(...mergeStatuses(level, id, parentId));
-      else statements.push(takeNewTasks(level, id));
-      if (!parentId && followUpId) statements.push(handOnStatuses(level, id, followUpId));
+      else statements.push(moveNewTasks(level, id));
+      if (!parentId && followUpId) statements.push(movePreliminaryStatuses(level, id, followUpId));
     }
     const processText = toJsonText(process);
     if (parentId) {
@@ -142,7 +143,7 @@ export const processings = {
       await this.write(
         taskLevels.map((level) => selectRestorable(level, id)),
         statements,
-        clearUp,
+        cleanUpReferences,
       ),
     );
   },
@@ -160,7 +161,7 @@ export const processings = {
       taskLevels.map((level) => restoreStatuses(level, id)),
       taskLevels.map((level) => sql`DELETE FROM ${rawSql(`status_${level}`)} WHERE processing_id = ${id}`),
       this.qb.deleteProcessing(id),
-      clearUp,
+      cleanUpReferences,
     );
     return readIds(results.slice(deletion.length));
   },
@@ -177,11 +178,11 @@ export const processings = {
     processingRefIds: readonly string[],
     sendState = SendState.SEND_STATE_READY,
   ): Promise<void> {
-    await this.write(this.changeOfSendState(processingRefIds, sendState));
+    await this.write(this.changeSendStateSql(processingRefIds, sendState));
   },
 
   /** Returns the statements that change the send state, for the transaction that also queues the processings. */
-  changeOfSendState(processingRefIds: readonly string[], sendState = SendState.SEND_STATE_READY): Sql[] {
+  changeSendStateSql(processingRefIds: readonly string[], sendState = SendState.SEND_STATE_READY): Sql[] {
     return processingRefIds.map(
       (refId) => sql`UPDATE processing SET send_state = ${sendState} WHERE processing_ref_id = ${refId}`,
     );

@@ -5,10 +5,16 @@ import { readSafely } from '../../core/readSafely';
 import { elapsedTime } from '../../core/time';
 import { File } from '../../device/file';
 import { copyFile, deleteDatabase, deleteLog, openDatabase } from '../../device/sqlite';
-import { isDamage, isStorageFailure, mayPass, NewerDatabaseError, toError } from '../../device/sqlite/errors';
-import { DATABASE_PATIENCE } from '../../device/sqlite/patience';
+import {
+  isDamage,
+  isStorageFailure,
+  isTransientError,
+  NewerDatabaseError,
+  toError,
+} from '../../device/sqlite/errors';
+import { DATABASE_TIMEOUT } from '../../device/sqlite/timeouts';
 import type { Repository } from './repository';
-import { type Rescued, rescue, storageOf } from './rescue';
+import { insertRescuedSql, type Rescued, rescue } from './rescue';
 import type { Sql } from './sql';
 
 export const DATABASE_NAME = 'app';
@@ -37,7 +43,7 @@ export class Recovery {
    *
    * @returns whether there is a new database
    */
-  async makeWay(error: unknown): Promise<boolean> {
+  async repairDatabase(error: unknown): Promise<boolean> {
     const isNewer = error instanceof NewerDatabaseError;
     const { fault, isWhole } = isStorageFailure(error) ? await this.findFault() : { fault: error };
     const isFailing = isStorageFailure(fault);
@@ -52,7 +58,7 @@ export class Recovery {
    */
   private async findFault(): Promise<{ fault: unknown; isWhole: boolean }> {
     let isWhole = false;
-    const findOpenFault = () => this.repository.openNewestForm().then(() => undefined, toError);
+    const findOpenFault = () => this.repository.openAndUpdate().then(() => undefined, toError);
     const use = async () => {
       isWhole = false;
       await this.repository.openAsItIs();
@@ -60,30 +66,30 @@ export class Recovery {
       isWhole = true;
       if (!(await findOpenFault())) return undefined;
       await this.makeRoom();
-      await this.writeLittle();
+      await this.testWriting();
       // The storage is not asleep. If it still refuses larger writes, it is full, and waiting does not help.
       return findOpenFault();
     };
-    const fault = await this.tryForLong(use).catch(toError);
-    if (isStorageFailure(fault) && !isWhole) await this.tryOther();
+    const fault = await this.retry(use).catch(toError);
+    if (isStorageFailure(fault) && !isWhole) await this.testOtherDatabase();
     return { fault, isWhole };
   }
 
   /** Repeats an operation for a while, because it may succeed when the storage has woken up. */
-  private async tryForLong<Result>(use: () => Promise<Result>): Promise<Result> {
+  private async retry<Result>(use: () => Promise<Result>): Promise<Result> {
     const start = elapsedTime();
     for (;;) {
       try {
         return await use();
       } catch (error) {
-        if (!mayPass(error) || elapsedTime() - start > DATABASE_PATIENCE) throw error;
+        if (!isTransientError(error) || elapsedTime() - start > DATABASE_TIMEOUT) throw error;
       }
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
   }
 
   /** Rejects if the database or its write-ahead log cannot be written. */
-  private async writeLittle(): Promise<void> {
+  private async testWriting(): Promise<void> {
     const database = await openDatabase(DATABASE_NAME);
     // Nobody reads this value.
     await database.execute('PRAGMA application_id = 0');
@@ -91,7 +97,7 @@ export class Recovery {
   }
 
   /** Rejects if no other database can be written and read either. The storage is then still asleep. */
-  private async tryOther(): Promise<void> {
+  private async testOtherDatabase(): Promise<void> {
     const other = await openDatabase(OTHER_NAME);
     await other.execute('PRAGMA user_version = 1');
     // Opening it again reads what was written.
@@ -116,15 +122,15 @@ export class Recovery {
    */
   private async replaceDatabase(reason: string | number, isLost: boolean): Promise<void> {
     // Undefined if an earlier start has already deleted the old database. Its data are then still in the file.
-    this.rescued = await this.tryForLong(() => this.readWreck(isLost)).catch(() =>
-      this.tryOther().then(() => this.readWreck(true)),
+    this.rescued = await this.retry(() => this.readDamagedDatabase(isLost)).catch(() =>
+      this.testOtherDatabase().then(() => this.readDamagedDatabase(true)),
     );
     await this.keepRescued();
     const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
     // The copy may fail: a broken storage cannot be read completely, and a full one has no room.
     if (copy) await copyFile(DATABASE_NAME, copy).catch(ignoreError);
     await this.repository.removeDatabase();
-    const create = () => this.repository.openNewestForm();
+    const create = () => this.repository.openAndUpdate();
     await create()
       .catch(() => this.makeRoom().then(create))
       // If no database can be created now, the next start has to create it with the data from the file.
@@ -132,9 +138,9 @@ export class Recovery {
   }
 
   /** @param isLost whether data that cannot be read now are given up; otherwise rejects if there are any */
-  private async readWreck(isLost: boolean): Promise<Rescued | undefined> {
+  private async readDamagedDatabase(isLost: boolean): Promise<Rescued | undefined> {
     const database = await openDatabase(DATABASE_NAME).catch((error) => {
-      if (mayPass(error) && !isLost) throw error;
+      if (isTransientError(error) && !isLost) throw error;
       return undefined;
     });
     return database && rescue(database, isLost);
@@ -165,11 +171,11 @@ export class Recovery {
 
   /** Returns the statements that store the rescued data in the new database. */
   async loadRescued(): Promise<Sql[]> {
-    if (this.rescued) return storageOf(this.rescued);
+    if (this.rescued) return insertRescuedSql(this.rescued);
     const uri = this.file.getDataUri(RESCUED);
     if (!uri || !(await this.file.fileExists(uri))) return [];
     const text = await this.file.readFile(uri);
-    return readSafely(() => storageOf(JSON.parse(text))) ?? [];
+    return readSafely(() => insertRescuedSql(JSON.parse(text))) ?? [];
   }
 
   /**

@@ -1,5 +1,5 @@
 import { moment } from '../../core/date';
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import type { ComObject } from '../data/comObject';
 import type { Driver } from '../data/driver';
 import { Registration } from '../data/registration';
@@ -7,7 +7,7 @@ import type { Vehicle } from '../data/vehicle';
 import { RegistrationType } from '../utils/appConstants';
 import { toColumns } from './columnFields';
 import { jsonObjects } from './jsonObjects';
-import { savePersistant } from './keyValueData';
+import { savePersistantSql } from './keyValueData';
 import { driverFields, registrationFields, vehicleFields } from './mapping/registration';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
@@ -81,7 +81,7 @@ export const registrations = {
     const newDrivers = (hasCoDriver ? [driver, coDriver] : [driver]).filter(({ driverNo }) => driverNo);
     const truck = vehicleColumns(vehicle);
     const findTruck = sql`SELECT MIN(id) FROM md_vehicle WHERE ${isVehicle(truck)}`;
-    const presets = keep(isSet, {
+    const presets = keep(isTruthy, {
       lastTourNo: registration.tourNo,
       lastVehicleNoForPreset: vehicle.vehicleNo,
       lastDriverNoForPreset: driver.driverNo,
@@ -103,7 +103,7 @@ export const registrations = {
         active: 1,
         date_time: moment().toISOString(),
       }),
-      ...Object.entries(presets).map(([name, number]) => savePersistant(name, number)),
+      ...Object.entries(presets).map(([name, number]) => savePersistantSql(name, number)),
       sql`SELECT id, md_driver_id, md_co_driver_id, md_vehicle_id FROM registration WHERE active = 1`,
     );
     const ids = results[results.length - 1].rows[0] as unknown as RowIds;

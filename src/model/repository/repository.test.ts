@@ -155,7 +155,10 @@ test.each([
       ? fail({ message })
       : plugin.execute(request, answer, fail);
   const failure = await startRepository({ ...plugin, execute }).catch((error) => error);
-  expect([failure.message, await new Repository().recovery.makeWay(failure)]).toEqual([message, false]);
+  expect([failure.message, await new Repository().recovery.repairDatabase(failure)]).toEqual([
+    message,
+    false,
+  ]);
   expect(await (await startRepository(plugin)).loadPersistantData('lastTourNo')).toBe('T1');
 });
 
@@ -178,7 +181,7 @@ describe('a database of a later version', () => {
     const database = await openDatabase('app');
     expect((await database.execute('SELECT value FROM persistant_data')).rows).toEqual([{ value: 'dark' }]);
 
-    await new Repository().recovery.makeWay(new NewerDatabaseError(version));
+    await new Repository().recovery.repairDatabase(new NewerDatabaseError(version));
     const next = await startRepository(plugin);
     expect(await next.loadPersistantData('theme')).toBeUndefined();
     await next.recovery.forgetRescued();
@@ -231,15 +234,15 @@ test('a damaged database is replaced even without a copy, but not if nothing can
   const repository = await startRepository(plugin);
   await repository.saveTourState(3);
   await repository.saveWebserviceTask('setVehicleCheckResult', {});
-  const makeWay = async (uri: string) => {
+  const repairDatabase = async (uri: string) => {
     const writeFile = () => Promise.reject({ message: 'full' });
     const files = { File: { getUri: () => ({ uri }), readDirectory: () => ({ files: [] }), writeFile } };
     await Container.get(File).initialize(createTestPlatform(files).platform.file);
-    return new Repository().recovery.makeWay(new DamageError('lost'));
+    return new Repository().recovery.repairDatabase(new DamageError('lost'));
   };
-  await expect(makeWay('file:///data')).rejects.toThrow('full');
+  await expect(repairDatabase('file:///data')).rejects.toThrow('full');
   expect(await (await startRepository(plugin)).loadTourState()).toBe(3);
-  expect(await makeWay('')).toBe(true);
+  expect(await repairDatabase('')).toBe(true);
   const next = await startRepository(plugin);
   expect([await next.loadTourState(), (await next.loadNextWebserviceTasks(9)).length]).toEqual([null, 1]);
 });

@@ -1,7 +1,7 @@
+import { applyMixin } from '../../core/applyMixin';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ErrorHandler } from '../../core/errorHandler';
 import { SQLError } from '../../core/errors';
-import { joinMembers } from '../../core/joinMembers';
 import { RepositoryMapper } from '../../core/objectMapper';
 import { type LogValues, ReportingLevel } from '../../device/logRecord';
 import { Reporting } from '../../device/reporting';
@@ -9,10 +9,10 @@ import { type DatabaseImpl, deleteDatabase, openDatabase } from '../../device/sq
 import type { TransactionOptions } from '../../device/sqlite/database';
 import {
   DamageError,
+  IO_ERROR_MESSAGE,
   isStorageFailure,
-  mayPass,
+  isTransientError,
   NewerDatabaseError,
-  PLACE_FAILED,
   type StatementError,
 } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
@@ -31,7 +31,7 @@ import { messages } from './messages';
 import { miscItems } from './miscItems';
 import { onlineTasks } from './onlineTasks';
 import { pausedProcessings } from './pausedProcessings';
-import { practice } from './practice';
+import { PreloadedRows } from './preloadedRows';
 import { processings } from './processings';
 import { QueryBuilder } from './queryBuilder';
 import { DATABASE_NAME, Recovery } from './recovery';
@@ -41,9 +41,9 @@ import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
 import { serverUpdates } from './serverUpdates';
 import { execute, rawSql, type Sql } from './sql';
-import { StartAnswers } from './startAnswers';
 import { statusHistory } from './statusHistory';
 import { tasks } from './tasks';
+import { trainingBackup } from './trainingBackup';
 import { unfinishedProcessings } from './unfinishedProcessings';
 import { unsentProcessings } from './unsentProcessings';
 import { vehicles } from './vehicles';
@@ -72,7 +72,7 @@ const operations = {
   ...unsentProcessings,
   ...processings,
   ...pausedProcessings,
-  ...practice,
+  ...trainingBackup,
   ...unfinishedProcessings,
   ...doneTasks,
 };
@@ -122,7 +122,7 @@ export class Repository {
   @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
   @Inject(() => QueryBuilder) readonly qb!: QueryBuilder;
 
-  readonly startAnswers = new StartAnswers(this);
+  readonly preloadedRows = new PreloadedRows(this);
   readonly recovery = new Recovery(this);
   private database?: DatabaseImpl;
   private opening?: Promise<OpenedDatabase>;
@@ -144,7 +144,7 @@ export class Repository {
 
   /** Opens the database. It is created or updated first, if necessary. */
   async initialize(): Promise<void> {
-    this.database = await this.openNewestForm();
+    this.database = await this.openAndUpdate();
     try {
       await this.fetchAutoIds();
     } catch (error) {
@@ -155,7 +155,7 @@ export class Repository {
 
   /** Runs one reading statement. */
   async select<T = Row>(query: Sql): Promise<ResultRows<T>> {
-    const known = this.startAnswers.takeRows(query);
+    const known = this.preloadedRows.takeRows(query);
     if (known) return known as ResultRows<T>;
     let rows = new ResultRows<T>();
     await this.readTransaction((transaction) =>
@@ -274,7 +274,7 @@ export class Repository {
     options?: TransactionOptions,
   ): Promise<void> {
     if (!this.database) throw new SQLError('Database is closed');
-    if (kind === 'transaction') this.startAnswers.forget();
+    if (kind === 'transaction') this.preloadedRows.forget();
     await this.database[kind](body, options).catch((error) => this.handleTransactionError(error));
   }
 
@@ -289,14 +289,14 @@ export class Repository {
       transaction.execute<{ version: number }>(query, [], ({ rows }) => {
         version = rows[0]?.version ?? -1;
       });
-      this.startAnswers.read(transaction);
+      this.preloadedRows.read(transaction);
     });
     await readVersion.catch((error) => {
       // Other errors are expected: a new database has no version, and one of an older version may lack tables or
       // columns.
-      if (version === undefined && mayPass(error)) throw error;
+      if (version === undefined && isTransientError(error)) throw error;
     });
-    if (version !== scriptVersion) this.startAnswers.forget();
+    if (version !== scriptVersion) this.preloadedRows.forget();
     return { database, version };
   }
 
@@ -305,25 +305,25 @@ export class Repository {
     this.database = await openDatabase(DATABASE_NAME);
   }
 
-  async openNewestForm(): Promise<DatabaseImpl> {
+  async openAndUpdate(): Promise<DatabaseImpl> {
     const opening = this.opening ?? this.open();
     this.opening = undefined;
     const { database, version } = await opening;
     if (version === undefined) {
-      this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'No database available');
+      this.report(ReportingLevel.IMPORTANT, 'openAndUpdate', 'No database available');
       await this.runScript(database, createScript, await this.recovery.loadRescued());
       return database;
     }
-    this.report(ReportingLevel.NORMAL, 'openNewestForm', 'Database version', ['Version', version]);
+    this.report(ReportingLevel.NORMAL, 'openAndUpdate', 'Database version', ['Version', version]);
     if (version === scriptVersion) return database;
 
-    this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'Database update', [
+    this.report(ReportingLevel.IMPORTANT, 'openAndUpdate', 'Database update', [
       ['Currentversion', version],
       ['Updateversion', scriptVersion],
     ]);
     const update = getUpdateScript(version);
     if (!update) {
-      this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'Wrong database version', ['Version', version]);
+      this.report(ReportingLevel.IMPORTANT, 'openAndUpdate', 'Wrong database version', ['Version', version]);
       throw new NewerDatabaseError(version);
     }
     // Without this, renaming a table would also change the foreign keys of other tables, which would then refer to a
@@ -331,7 +331,7 @@ export class Repository {
     const script = ['PRAGMA legacy_alter_table = ON', ...update, 'PRAGMA legacy_alter_table = OFF'];
     await this.runScript(database, script).catch((error) => {
       // The schema does not match the version, so another try would fail as well.
-      throw mayPass(error) ? error : new DamageError(error.message);
+      throw isTransientError(error) ? error : new DamageError(error.message);
     });
     return database;
   }
@@ -364,7 +364,7 @@ export class Repository {
       ]);
     else this.report(ReportingLevel.NORMAL, 'verifyIntegrity', 'Database integrity check succeeded');
     const [loss] = integrity.match(LOSS) ?? [];
-    if (loss) throw MISSED.test(loss) ? new SQLError(`${PLACE_FAILED}; ${loss}`) : new DamageError(loss);
+    if (loss) throw MISSED.test(loss) ? new SQLError(`${IO_ERROR_MESSAGE}; ${loss}`) : new DamageError(loss);
   }
 
   private reportFailure(functionName: string, text: string, error: StatementError): void {
@@ -387,4 +387,4 @@ export class Repository {
   }
 }
 
-joinMembers(Repository.prototype, operations);
+applyMixin(Repository.prototype, operations);

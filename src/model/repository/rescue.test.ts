@@ -8,12 +8,12 @@ import { File } from '../../device/file';
 import { DamageError, isDamage, NewerDatabaseError } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
-import { copyOf } from './practice';
 import { Repository } from './repository';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
 import { passTime, startClock } from './testing/storedChecks';
-import { storageOfWebserviceData } from './webserviceQueueData';
+import { backupTable } from './trainingBackup';
+import { saveWebserviceDataSql } from './webserviceQueueData';
 
 const PHOTO = 'x'.repeat(20_000);
 /** Row ids of the checks in the queue. Some have a large photo, which fills pages of its own. */
@@ -37,14 +37,14 @@ async function startUsed(): Promise<Repository> {
   const texts = new Map([[UNFINISHED_CHECK, `["${UNFINISHED_CHECK}.1","${UNFINISHED_CHECK}.2"]`]]);
   for (const no of [1, 2]) texts.set(`${UNFINISHED_CHECK}.${no}`, PHOTO);
   await repository.savePersistantGroup(UNFINISHED_CHECK, texts);
-  await repository.write([1, 2].map((no) => storageOfWebserviceData(`refId.J${no}`, `H${no}`)));
+  await repository.write([1, 2].map((no) => saveWebserviceDataSql(`refId.J${no}`, `H${no}`)));
   await repository.savePersistantData('theme', 'dark');
   return repository;
 }
 
 /** Replaces the database, and starts again as the driver does then. */
 async function startAnew(error: Error = new DamageError('lost')): Promise<Repository> {
-  expect(await new Repository().recovery.makeWay(error)).toBe(true);
+  expect(await new Repository().recovery.repairDatabase(error)).toBe(true);
   const repository = await startRepository(plugin);
   await repository.recovery.forgetRescued();
   return repository;
@@ -136,14 +136,16 @@ const lose = (pages: string) =>
 
 test('a database that is replaced in training mode gets the real unfinished check, or none', async () => {
   const repository = await startUsed();
-  await repository.beginPractice();
+  await repository.backUpRealData();
   await repository.savePersistantGroup(UNFINISHED_CHECK, new Map([[UNFINISHED_CHECK, '"practised"']]));
   const next = await startAnew();
   expect((await next.loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(3);
 
-  await next.beginPractice();
+  await next.backUpRealData();
   await next.savePersistantGroup(UNFINISHED_CHECK, new Map([[UNFINISHED_CHECK, '"practised"']]));
-  await next.write(lose(`SELECT rootpage FROM sqlite_master WHERE name = '${copyOf('persistant_data')}'`));
+  await next.write(
+    lose(`SELECT rootpage FROM sqlite_master WHERE name = '${backupTable('persistant_data')}'`),
+  );
   expect((await (await startAnew()).loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(0);
 });
 
@@ -208,7 +210,7 @@ test.each([
     let tries = 0;
     const start = startRepository(refuse((name) => isRefused(++tries, name)));
     const failure = await start.catch((error) => error);
-    const isNew = await passTime(new Repository().recovery.makeWay(failure)).catch(() => false);
+    const isNew = await passTime(new Repository().recovery.repairDatabase(failure)).catch(() => false);
     expect([isNew, await listWaiting(await startRepository(plugin))]).toEqual([!left.length, left]);
   },
 );
@@ -221,7 +223,7 @@ test('only data that a phone cannot read for twenty seconds are given up', async
       ? fail(new Error('disk I/O error'))
       : plugin.execute(request, answer, fail);
   const failure = await startRepository({ ...plugin, execute }).catch((error) => error);
-  expect(await passTime(new Repository().recovery.makeWay(failure))).toBe(true);
+  expect(await passTime(new Repository().recovery.repairDatabase(failure))).toBe(true);
   expect(await listWaiting(await startRepository(plugin))).toEqual(ids);
 });
 
@@ -234,7 +236,7 @@ test('if no new database can be created, the next start still gets the queue', a
         ? fail(new Error('out of memory'))
         : plugin.execute(request, answer, fail),
   });
-  expect(await repository.recovery.makeWay(new DamageError('lost'))).toBe(true);
+  expect(await repository.recovery.repairDatabase(new DamageError('lost'))).toBe(true);
   await repository.recovery.forgetRescued();
   expect(await listWaiting(await startRepository(plugin))).toEqual(ids);
 });

@@ -1,9 +1,9 @@
 import { elapsedTime } from '../../core/time';
 import type { DatabaseImpl } from '../../device/sqlite/database';
-import { mayPass } from '../../device/sqlite/errors';
+import { isTransientError } from '../../device/sqlite/errors';
 import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
-import { copyOf } from './practice';
 import { type BoundValue, joinSql, rawSql, type Sql, sql } from './sql';
+import { backupTable } from './trainingBackup';
 
 const namedPhotos = new RegExp(`"(${UNFINISHED_CHECK}\\.[^"]+)"`, 'g');
 
@@ -15,7 +15,7 @@ const columns = {
 } as const;
 
 /** Milliseconds for the search around unreadable parts. It ends then, because the driver is waiting. */
-const LONGEST_SEARCH = 1000;
+const SEARCH_TIMEOUT = 1000;
 
 const powers = Array.from({ length: 50 }, (_, exponent) => 2 ** exponent);
 /** The ids at which an unreadable range is divided first. Most of them are small, like most row ids. */
@@ -33,7 +33,7 @@ type Row = Record<string, BoundValue>;
 export type Rescued = { [Name in Table]?: Row[] };
 
 /** Reads data from a database that is partly unreadable or has another schema. */
-class Wreck {
+class DamagedDatabase {
   private searched = 0;
 
   constructor(
@@ -76,7 +76,7 @@ class Wreck {
         );
         if (!rows) {
           this.searched += elapsedTime() - start;
-          if (this.searched < LONGEST_SEARCH) ranges.push(...divide(next, end!));
+          if (this.searched < SEARCH_TIMEOUT) ranges.push(...divide(next, end!));
         }
         if (!rows?.[0]) break;
         ids.push(rows[0].id);
@@ -91,7 +91,7 @@ class Wreck {
     return this.database.execute<Found>(text, values).then(
       ({ rows }) => rows,
       (error) => {
-        if (mayPass(error) && !this.isLost) throw error;
+        if (isTransientError(error) && !this.isLost) throw error;
         return undefined;
       },
     );
@@ -132,23 +132,23 @@ function isWhole(texts: readonly Row[]): boolean {
  * @param isLost whether data that cannot be read now are given up; otherwise rejects if there are any
  */
 export async function rescue(database: DatabaseImpl, isLost: boolean): Promise<Rescued | undefined> {
-  const wreck = new Wreck(database, isLost);
+  const damaged = new DamagedDatabase(database, isLost);
   // Without this, a single damaged table definition would make all tables unreadable.
-  await wreck.select(rawSql('PRAGMA writable_schema = ON'));
-  if (!(await wreck.has('webservice_queue'))) return undefined;
+  await damaged.select(rawSql('PRAGMA writable_schema = ON'));
+  if (!(await damaged.has('webservice_queue'))) return undefined;
   // In training mode, the real check is in the copy of the table.
-  const kept = copyOf('persistant_data');
-  const source = (await wreck.has(kept)) ? kept : 'persistant_data';
+  const kept = backupTable('persistant_data');
+  const source = (await damaged.has(kept)) ? kept : 'persistant_data';
   const ofCheck = sql`(name = ${UNFINISHED_CHECK} OR name GLOB ${`${UNFINISHED_CHECK}.*`})`;
   return {
-    webservice_queue: (await wreck.read('webservice_queue')).map(withoutRegistration),
-    webservice_data: await wreck.read('webservice_data'),
-    persistant_data: await wreck.read(source, ofCheck),
+    webservice_queue: (await damaged.read('webservice_queue')).map(withoutRegistration),
+    webservice_data: await damaged.read('webservice_data'),
+    persistant_data: await damaged.read(source, ofCheck),
   };
 }
 
 /** Returns the statements that store the rescued data in a new database. */
-export const storageOf = ({ persistant_data = [], ...others }: Rescued): Sql[] => {
+export const insertRescuedSql = ({ persistant_data = [], ...others }: Rescued): Sql[] => {
   const rescued: Rescued = { ...others, persistant_data: isWhole(persistant_data) ? persistant_data : [] };
   return ([] as Sql[]).concat(
     ...(Object.keys(columns) as Table[]).map((table) =>

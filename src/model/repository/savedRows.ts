@@ -21,18 +21,18 @@ export interface Identity {
   /** Finds the row of a newer record for the same thing. */
   isSame: Sql;
   /** Whether the record gets a new row if there is none. */
-  comesBack: boolean;
+  recreateIfDeleted: boolean;
   /** Finds an unsent row with a different entry. It stays, and the record gets a new row. */
   isOther?: Sql;
 }
 
 /** Returns the statement that adds or changes the row of a record. */
-export function storageOf(
+export function saveRowSql(
   repository: Repository,
   table: string,
   record: Stored,
   columns: ColumnValues,
-  { isSame, comesBack, isOther }: Identity,
+  { isSame, recreateIfDeleted, isOther }: Identity,
 ): Sql {
   const { qb } = repository;
   const { dbId } = record;
@@ -41,7 +41,7 @@ export function storageOf(
   const rows = rawSql(table);
   const successor = sql`SELECT MAX(id) FROM ${rows}
     WHERE ${isSame} AND NOT EXISTS (SELECT 1 FROM ${rows} WHERE id = ${dbId})`;
-  if (!comesBack) return qb.updateTable(table, columns, sql`id IN (${dbId}, (${successor}))`);
+  if (!recreateIfDeleted) return qb.updateTable(table, columns, sql`id IN (${dbId}, (${successor}))`);
   const isUnsent = sql`send_state = ${SEND_STATE_TO_BE_SENT}`;
   const next = isOther
     ? sql`SELECT ${repository.nextAutoId(table)} FROM ${rows} WHERE id = ${dbId} AND ${isUnsent} AND ${isOther}`
@@ -67,7 +67,7 @@ export function saveRow(
   const last = lastSaves.get(record);
   const save = async () => {
     if (last) await last.catch(() => undefined);
-    await repository.write(storageOf(repository, table, record, columns, identity));
+    await repository.write(saveRowSql(repository, table, record, columns, identity));
   };
   const saving = save();
   const end = () => {
@@ -100,7 +100,7 @@ export async function selectUnsent<T extends Stored>(
  *
  * @param added columns that do not count as changes, because they may be filled in later
  */
-export const readinessOf = (
+export const markSentSql = (
   table: string,
   records: readonly Stored[],
   added: readonly string[] = [],

@@ -6,15 +6,15 @@ import type { BaseTaskStatus } from '../data/status/taskStatus';
 import {
   actionsOf,
   type GroupageDataAddRepositoryMeta,
-  isLasting,
+  willBeStored,
 } from '../data/task/groupageDataAddRepositoryMeta';
 import { Process } from '../data/task/process';
 import { Transaction } from '../data/task/transaction';
 import { taskLevels } from '../data/taskLevel';
 import { getChildLevel, getParentLevel } from '../utils/groupage';
-import { type Ending, endTasks } from './endings';
 import { toJsonText } from './jsonColumn';
 import { jsonObjects, type StatusPart } from './jsonObjects';
+import { type Deletion, markTasksDeleted } from './markTasksDeleted';
 import { moveStatuses } from './processingRows';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
@@ -76,7 +76,7 @@ export const serverUpdates = {
     const processingId = this.nextAutoId('processing');
     const statements: Sql[] = [];
     const moves: Sql[] = [];
-    const endings: Ending[] = [];
+    const deletions: Deletion[] = [];
     let hasStatuses = false;
 
     set.forEachItem((task, level) => {
@@ -118,7 +118,7 @@ export const serverUpdates = {
       const before: Task | undefined = task.meta?.activeTask;
       if (actions && before) statements.push(...moveRelations(before, task, actions));
       if (actions?.markDeleted)
-        endings.push({
+        deletions.push({
           ...this.qb.filterTaskRefId(level, task.taskRefId)!,
           toTime: (actions.toTime ?? moment()).toISOString(),
           withChildren: actions.markChildrenDeleted,
@@ -127,7 +127,7 @@ export const serverUpdates = {
 
     for (const level of taskLevels)
       for (const relation of set.getChildRelationsForLevel(level) ?? [])
-        if (!relation.dbId && isLasting(relation)) statements.push(insertRelation(relation));
+        if (!relation.dbId && willBeStored(relation)) statements.push(insertRelation(relation));
 
     const sendState = SendState.SEND_STATE_TO_BE_SENT;
     const row = { id: processingId, registrationId, processingRefId, sendState, preliminary: false };
@@ -140,7 +140,7 @@ export const serverUpdates = {
       hasStatuses ? processing : [],
       statements,
       moves,
-      endTasks(endings, true),
+      markTasksDeleted(deletions, true),
     );
   },
 } satisfies ThisType<Repository>;

@@ -6,7 +6,7 @@ import { createRandom, listSeeds } from '../../core/testing/random';
 import { File } from '../../device/file';
 import { openDatabase } from '../../device/sqlite';
 import { isDamage, isStorageFailure, toError } from '../../device/sqlite/errors';
-import { LONGEST_START } from '../../device/sqlite/patience';
+import { START_TIMEOUT } from '../../device/sqlite/timeouts';
 import { Repository } from './repository';
 import { startRepository } from './testing/startRepository';
 import {
@@ -86,7 +86,7 @@ class Day {
       const page = await this.disk.openPage();
       const begin = this.time;
       // The driver closes the app, tries again as soon as possible, or waits.
-      const patience = pick(this.random, [this.random() * 3 * SECOND, LONGEST_START, 10 * LONGEST_START]);
+      const patience = pick(this.random, [this.random() * 3 * SECOND, START_TIMEOUT, 10 * START_TIMEOUT]);
       const end = (await passTime(this.run(page), patience)) ?? 'ended';
       this.story.push(`${Math.round(begin)}-${Math.round(this.time)} ${end}`);
       if (end === 'all is done') return;
@@ -106,7 +106,7 @@ class Day {
       if (foundFault) await repository.verifyIntegrity();
       await repository.loadNextWebserviceTasks(99);
     } catch (error) {
-      return `${error}, new database: ${await new Repository().recovery.makeWay(error).catch(String)}`;
+      return `${error}, new database: ${await new Repository().recovery.repairDatabase(error).catch(String)}`;
     }
     try {
       await repository.recovery.forgetRescued();
@@ -154,10 +154,10 @@ function planSleep(random: () => number, disk: PrivateDisk): Sleep {
 
 /** Makes a sector or a whole file unreadable for good. */
 function wearOut(random: () => number, disk: PrivateDisk): void {
-  const { bytes, worn } = pick(random, disk.files.values());
+  const { bytes, badSectors } = pick(random, disk.files.values());
   const sectors = Math.ceil(bytes.length / SECTOR);
   const [first, count] = random() < 0.1 ? [0, sectors] : [Math.floor(random() * sectors), 1];
-  for (let sector = first; sector < first + count; sector++) worn.add(sector);
+  for (let sector = first; sector < first + count; sector++) badSectors.add(sector);
 }
 
 describe('a storage that sleeps', () => {
@@ -226,10 +226,10 @@ describe('a storage that sleeps', () => {
     startClock();
     const { disk } = await useDevice();
     if (name === 'app') await openDatabase('app');
-    const { worn } = disk.find(name);
-    worn.add(sector);
+    const { badSectors } = disk.find(name);
+    badSectors.add(sector);
     const end = Date.now() + 15 * SECOND;
-    const waking = setInterval(() => Date.now() >= end && worn.clear(), 50);
+    const waking = setInterval(() => Date.now() >= end && badSectors.clear(), 50);
     // Writes seem to succeed as well, but are not flushed.
     disk.sleeps = (call) => call === 'flush' && Date.now() < end;
     expect(await listWaiting(await startInHaste(disk))).toEqual(checks);

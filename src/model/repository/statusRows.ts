@@ -1,5 +1,5 @@
 import { hasEntries } from '../../core/fields';
-import { isMade } from '../data/late';
+import { isInitialized } from '../data/lazy';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { TransactionStatus } from '../data/status/transactionStatus';
 import type { TaskLevel } from '../data/taskLevel';
@@ -34,9 +34,11 @@ export function toStatusColumns(level: TaskLevel, status: BaseTaskStatus): Colum
     ...toColumns(statusFields[level], status),
     reason_code: JSON.stringify(status.reasonCode),
     images: status.image.length > 0 ? JSON.stringify(status.image) : null,
-    group_flags: isMade(status, 'groupFlags') ? status.getGroupFlagsIntegerValue() : 0,
+    group_flags: isInitialized(status, 'groupFlags') ? status.getGroupFlagsIntegerValue() : 0,
     anonymous:
-      isMade(status, 'anonymous') && hasEntries(status.anonymous) ? JSON.stringify(status.anonymous) : null,
+      isInitialized(status, 'anonymous') && hasEntries(status.anonymous)
+        ? JSON.stringify(status.anonymous)
+        : null,
   };
   if (level === 'tra') columns.geo_fence = JSON.stringify((status as TransactionStatus).geoFenceList);
   return writeOutEmptyValues(columns);

@@ -1,7 +1,7 @@
 import { writtenValue } from '../../core/defineProps';
 import type { Address } from '../data/address';
 import type { Task } from '../data/groupage/tasks';
-import { isMade } from '../data/late';
+import { isInitialized } from '../data/lazy';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Relation } from '../data/task/relation';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
@@ -98,12 +98,14 @@ export function insertStatus(
     json_obj: toStatusText(level, status, part),
   };
   // The add info of a copied status already has a row.
-  const addInfoId = isMade(status, 'addInfo') && status.addInfo.dbId;
+  const addInfoId = isInitialized(status, 'addInfo') && status.addInfo.dbId;
   if (addInfoId) columns.add_info_id = sql`SELECT id FROM add_info WHERE id = ${addInfoId}`;
 
   const statements: Sql[] = [];
   for (const [name, field] of Object.entries(statusAddresses[level])) {
-    const address = isMade(status, field) ? (status as unknown as Record<string, Address>)[field] : null;
+    const address = isInitialized(status, field)
+      ? (status as unknown as Record<string, Address>)[field]
+      : null;
     if (!address?.valid) continue;
     const id = repository.nextAutoId('addr');
     columns[`${name}_id`] = id;

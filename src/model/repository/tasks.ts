@@ -1,5 +1,5 @@
 import { type DateTime, moment } from '../../core/date';
-import { runAtOnce, type runInSlices } from '../../core/inSlices';
+import { type runInSlices, runWithoutPauses } from '../../core/inSlices';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
@@ -7,9 +7,9 @@ import type { TransactionStatus } from '../data/status/transactionStatus';
 import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
-import { endTasks } from './endings';
 import { jsonObjects } from './jsonObjects';
-import { clearUp, deleteEmptyProcessings } from './leftovers';
+import { markTasksDeleted } from './markTasksDeleted';
+import { cleanUpReferences, deleteEmptyProcessings } from './orphanedRows';
 import type { ColumnValues, LevelFilter } from './queryBuilder';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
@@ -47,7 +47,7 @@ export const tasks = {
   async loadGroupageData(
     levels: OneOrMore<TaskLevel>,
     filters?: Filters | Partial<Record<TaskLevel, Filters>>,
-    run: typeof runAtOnce | typeof runInSlices = runAtOnce,
+    run: typeof runWithoutPauses | typeof runInSlices = runWithoutPauses,
   ): Promise<GroupageSet> {
     const set = new GroupageSet(
       this.mdSettings.getSettings('core.groupage.transactionMatchRule.default'),
@@ -97,10 +97,10 @@ export const tasks = {
     filters: Partial<Record<TaskLevel, Filters>>,
     time: DateTime,
   ): Promise<void> {
-    const endings = ([] as LevelFilter[])
+    const deletions = ([] as LevelFilter[])
       .concat(...taskLevels.map((level) => listOf(filters[level])))
       .map((filter) => ({ ...filter, toTime: time.toISOString(), withChildren: true }));
-    await this.write(endTasks(endings, false));
+    await this.write(markTasksDeleted(deletions, false));
   },
 
   /**
@@ -124,7 +124,7 @@ export const tasks = {
         time.toISOString(),
       ),
       deleteEmptyProcessings(sql`send_state <> ${SendState.SEND_STATE_IN_PROGRESS}`),
-      clearUp,
+      cleanUpReferences,
       sql`DELETE FROM registration WHERE active = 0 AND ${isUnused('geo_track', 'registration_id', 'registration')}
         AND ${isUnused('processing', 'registration_id', 'registration')}`,
       sql`DELETE FROM md_driver WHERE ${isUnused('registration', 'md_driver_id', 'md_driver')}

@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import type { Fleet, Vehicle } from '../data/vehicle';
 import { vehicleFields } from './mapping/registration';
 import type { ColumnValues } from './queryBuilder';
@@ -46,7 +46,7 @@ export const vehicles = {
     fleets?: Fleet[] | null,
   ): Promise<number> {
     const columns: ColumnValues = {
-      ...keep(isSet, {
+      ...keep(isTruthy, {
         vehicle_no: vehicleNo,
         vehicle_registration_no: vehicleRegNo,
         vehicle_identification_no: vehicleIdentNo,
@@ -54,7 +54,7 @@ export const vehicles = {
         registration_type: registrationType,
         vehicle_sub_type: vehicleSubType,
       }),
-      json_obj: JSON.stringify(keep(isSet, { vehicleExternalNo, fleets })),
+      json_obj: JSON.stringify(keep(isTruthy, { vehicleExternalNo, fleets })),
     };
     if (vehicleType === 'trailer') columns.vehicle_identification_no = '';
 

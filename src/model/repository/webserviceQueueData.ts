@@ -31,9 +31,9 @@ function read(text: string): unknown {
 }
 
 /** Returns the name under which the queue stores the back-end's number of a message that the driver has written. */
-export const entryNumberOf = (messageId: string): string => `messageEntryNo.${messageId}`;
+export const messageNumberKey = (messageId: string): string => `messageEntryNo.${messageId}`;
 
-const isMessageNumber = sql`name GLOB ${entryNumberOf('*')}`;
+const isMessageNumber = sql`name GLOB ${messageNumberKey('*')}`;
 
 function readValues(rows: readonly { name: string; value: string }[]): Record<string, unknown> {
   const values: Record<string, unknown> = {};
@@ -45,19 +45,19 @@ function readValues(rows: readonly { name: string; value: string }[]): Record<st
  * Returns the name under which the queue stores since when a request has been unanswered. The value is deleted with the
  * request.
  */
-export const unansweredSince = (uniqueRequestId: string | null): string =>
+export const unansweredSinceKey = (uniqueRequestId: string | null): string =>
   `unansweredSince.${uniqueRequestId}`;
 
 /** Returns the statement that deletes a queue entry, for transactions that also change other data. */
-export const deletionOfWebserviceTask = (dbId: number): Sql[] => [
+export const deleteWebserviceTaskSql = (dbId: number): Sql[] => [
   sql`DELETE FROM webservice_queue WHERE id = ${dbId}`,
 ];
 
 /** Returns the statement that stores a value, for the transaction that deletes the task which has brought it. */
-export const storageOfWebserviceData = (name: string, value: unknown): Sql =>
+export const saveWebserviceDataSql = (name: string, value: unknown): Sql =>
   sql`INSERT OR REPLACE INTO webservice_data (name, value) VALUES (${name}, ${toText(value)})`;
 
-export const deletionOfWebserviceData = (name: string): Sql =>
+export const deleteWebserviceDataSql = (name: string): Sql =>
   sql`DELETE FROM webservice_data WHERE name = ${name}`;
 
 /**
@@ -65,7 +65,7 @@ export const deletionOfWebserviceData = (name: string): Sql =>
  *
  * @param sendTries the number of tries that each of them starts with
  */
-export function replacementOfWebserviceTask(
+export function replaceWebserviceTaskSql(
   dbId: number,
   tasks: readonly NewWebserviceTask[],
   sendTries: number,
@@ -76,7 +76,7 @@ export function replacementOfWebserviceTask(
         SELECT MIN(id) - 1, ${taskType}, ${toText(parameters)}, ${uniqueRequestId || null}, ${sendTries}
         FROM webservice_queue`,
   );
-  return [...insertions, ...deletionOfWebserviceTask(dbId)];
+  return [...insertions, ...deleteWebserviceTaskSql(dbId)];
 }
 
 /** The data of the queue: its entries, and values that the requests share by name. */
@@ -150,16 +150,16 @@ export const webserviceQueueData = {
    * one transaction.
    */
   async deleteWebserviceTask(dbId: number): Promise<void> {
-    await this.write(deletionOfWebserviceTask(dbId));
+    await this.write(deleteWebserviceTaskSql(dbId));
   },
 
   async saveWebserviceData(values: Record<string, unknown>): Promise<void> {
-    await this.write(Object.entries(values).map(([name, value]) => storageOfWebserviceData(name, value)));
+    await this.write(Object.entries(values).map(([name, value]) => saveWebserviceDataSql(name, value)));
   },
 
   /** Deletes the values with these names. Without names, all values are deleted. */
   async deleteWebserviceData(names?: readonly string[]): Promise<void> {
-    await this.write(names ? names.map(deletionOfWebserviceData) : sql`DELETE FROM webservice_data`);
+    await this.write(names ? names.map(deleteWebserviceDataSql) : sql`DELETE FROM webservice_data`);
   },
 
   async loadAllWebserviceData(): Promise<Record<string, unknown>> {

@@ -9,7 +9,7 @@ test.each(['app', 'app-wal', 'reporting', 'reporting-wal'])(
   async (name) => {
     startClock();
     const { disk } = await useDevice();
-    disk.find(name).worn.add(0);
+    disk.find(name).badSectors.add(0);
     expect(await listWaiting(await startInHaste(disk))).toEqual(checks);
   },
 );
@@ -36,7 +36,7 @@ test('the app works wherever the storage is broken, and each readable check is t
       if (name === 'app') await openDatabase('app');
       const place = disk.find(name);
       sectors = place.sectors;
-      place.worn.add(sector);
+      place.badSectors.add(sector);
       const waiting = await listWaiting(await startInHaste(disk));
       const lost = checks.filter((no) => !waiting.includes(no));
       expect(waiting).toEqual(checks.filter((no) => !lost.includes(no)));
@@ -61,8 +61,8 @@ test.each([
   // This moves the write-ahead log into the file.
   if ('app' in losses) await openDatabase('app');
   for (const [name, [first, end]] of Object.entries(losses)) {
-    const { worn, sectors } = disk.find(name);
-    for (let sector = first!; sector < (end ?? sectors); sector++) worn.add(sector);
+    const { badSectors, sectors } = disk.find(name);
+    for (let sector = first!; sector < (end ?? sectors); sector++) badSectors.add(sector);
   }
   expect(await listWaiting(await startInHaste(disk))).toEqual(checks.slice(0, left));
 });

@@ -8,7 +8,7 @@ import type { Model as AppModel } from '../model';
 import { OnlineTaskCategory, OnlineTaskPriority, type OnlineTaskRule } from '../onlineTaskCategory';
 import { onlineTaskRules } from '../onlineTaskRules';
 import { Repository } from '../repository/repository';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { startRepository } from '../repository/testing/startRepository';
 import { OnlineTasks } from './onlineTasks';
 
@@ -245,7 +245,7 @@ test('one of two requests is still stored if the app is killed while the new one
   for (let calls = 1, survived = false; !survived; calls++) {
     const plugin = createSqlitePlugin();
     await (await start(plugin)).tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 1 });
-    const run = new MortalRun(plugin);
+    const run = new KillableRun(plugin);
     const { tasks } = await start(run.plugin);
     survived = await run.survives(calls, () => tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 2 }));
     expect(await (await start(plugin)).stored()).not.toEqual([]);

@@ -14,7 +14,7 @@ const DAY = 24 * 60 * 60_000;
 /** Name of the stored time (ISO 8601) at which a request was last postponed for a day, after too many refusals. */
 const LAST_REFUSAL = 'lastRefusedOnlineTask';
 /** Longer than the upload of a whole log takes. After this time, something on the device does not answer. */
-const LONGEST_ATTEMPT = 10 * 60_000;
+const ATTEMPT_TIMEOUT = 10 * 60_000;
 
 /** A request that is repeated until it succeeds. */
 export class OnlineTaskTableEntry {
@@ -23,14 +23,14 @@ export class OnlineTaskTableEntry {
    * Counts how often there was something new to fetch. An attempt that began earlier may have missed it, so its success
    * does not end the request.
    */
-  news = 0;
+  newDataCount = 0;
   /** When the request is tried again after too many refusals, by `elapsedTime`. */
-  restsUntil = 0;
+  pausedUntil = 0;
   /**
    * Whether the last attempt got no answer. The request may be too large for the network, so others are tried first.
    */
   isUnanswered = false;
-  /** Whether an attempt has been running for longer than LONGEST_ATTEMPT. */
+  /** Whether an attempt has been running for longer than ATTEMPT_TIMEOUT. */
   isStuck = false;
   private attempt?: Promise<unknown>;
 
@@ -67,7 +67,7 @@ interface RepeatOptions<Parameters> {
   /** Written in the same transaction as the request. */
   statements?: readonly Sql[];
   /** Whether there is something new to fetch. A running attempt may have missed it, so another one follows. */
-  isNews?: boolean;
+  hasNewData?: boolean;
 }
 
 const asText = (parameters?: object) => (parameters ? JSON.stringify(parameters) : '');
@@ -102,15 +102,15 @@ export class OnlineTasks {
       entry.tries = tries;
       this.entries.push(entry);
     }
-    const resting = this.entries.filter(({ category, tries }) => {
+    const paused = this.entries.filter(({ category, tries }) => {
       const { limit } = this.rules[category] ?? {};
       return limit && !limit.onGivenUp && tries > limit.tries;
     });
-    if (resting.length === 0) return;
+    if (paused.length === 0) return;
     const last = Date.parse((await this.repository.loadPersistantData(LAST_REFUSAL)) ?? '');
     // A time in the future was stored while the clock was wrong.
     const rest = DAY - Math.abs(Date.now() - last);
-    for (const entry of resting) entry.restsUntil = elapsedTime() + (rest || 0);
+    for (const entry of paused) entry.pausedUntil = elapsedTime() + (rest || 0);
   }
 
   /**
@@ -118,7 +118,7 @@ export class OnlineTasks {
    *
    * @param replace which earlier requests it replaces
    * @param statements are written in the same transaction
-   * @param isNews whether there is something new to fetch: an equal request is then repeated even if its running
+   * @param hasNewData whether there is something new to fetch: an equal request is then repeated even if its running
    * attempt succeeds
    */
   async set<Parameters extends object>(
@@ -127,7 +127,7 @@ export class OnlineTasks {
     parameters?: Parameters,
     priority = OnlineTaskPriority.PRIORITY_NORMAL,
     statements: readonly Sql[] = [],
-    isNews = false,
+    hasNewData = false,
   ): Promise<OnlineTaskTableEntry> {
     if (this.lastOnlineState) this.restartTimer();
     const isEqual = (entry: OnlineTaskTableEntry) =>
@@ -136,7 +136,7 @@ export class OnlineTasks {
       asText(entry.parameters) === asText(parameters);
     const known = this.entries.find(isEqual);
     if (known) {
-      if (isNews) known.news++;
+      if (hasNewData) known.newDataCount++;
       this.log('set', `deduplicated; category=${category}`);
       if (statements.length > 0) await this.repository.write(...statements);
       return known;
@@ -151,7 +151,7 @@ export class OnlineTasks {
         (earlier) => earlier.category === category && earlier.dbId < dbId && isCovered(earlier),
       );
       // The new request may only extend a refused one, so it inherits the number of attempts and the pause.
-      for (const { tries, restsUntil } of replaced) Object.assign(entry, { tries, restsUntil });
+      for (const { tries, pausedUntil } of replaced) Object.assign(entry, { tries, pausedUntil });
       this.deleteRows(replaced).catch(ignoreError);
     }
     this.entries = [...this.entries, entry].sort((a, b) => b.priority - a.priority || a.dbId - b.dbId);
@@ -177,18 +177,18 @@ export class OnlineTasks {
     category: OnlineTaskCategory,
     parameters: Parameters | undefined,
     attempt: () => Promise<T>,
-    { replace = false, priority, statements, isNews }: RepeatOptions<Parameters> = {},
+    { replace = false, priority, statements, hasNewData }: RepeatOptions<Parameters> = {},
   ): Promise<{ result: Promise<T> }> {
-    const entry = await this.set(category, replace, parameters, priority, statements, isNews);
+    const entry = await this.set(category, replace, parameters, priority, statements, hasNewData);
     const tryAndRemove = async (): Promise<T> => {
-      const { news } = entry;
+      const { newDataCount } = entry;
       const value = await attempt();
-      if (entry.news === news) await this.end(entry, replace !== true);
+      if (entry.newDataCount === newDataCount) await this.end(entry, replace !== true);
       return value;
     };
     // An equal request may already be running.
     const inFlight = entry.promise as Promise<T> | undefined;
-    const result = isNews
+    const result = hasNewData
       ? (inFlight?.then(tryAndRemove, tryAndRemove) ?? tryAndRemove())
       : (inFlight ?? tryAndRemove());
     entry.promise = result;
@@ -271,7 +271,7 @@ export class OnlineTasks {
   private findNext(failures: ReadonlyMap<OnlineTaskTableEntry, unknown>): OnlineTaskTableEntry | undefined {
     const now = elapsedTime();
     const open = this.entries.filter(
-      (entry) => !failures.has(entry) && !entry.isStuck && entry.restsUntil <= now,
+      (entry) => !failures.has(entry) && !entry.isStuck && entry.pausedUntil <= now,
     );
     return open.find(({ isUnanswered }) => !isUnanswered) ?? open[0];
   }
@@ -279,7 +279,7 @@ export class OnlineTasks {
   /** Waits for an attempt, but not for ever: if a plugin does not answer, the other requests are still sent. */
   private async waitFor(entry: OnlineTaskTableEntry, attempt: Promise<unknown>): Promise<void> {
     entry.isStuck = await waitAtMost(
-      LONGEST_ATTEMPT,
+      ATTEMPT_TIMEOUT,
       attempt.then(() => false),
       true,
     );
@@ -298,14 +298,14 @@ export class OnlineTasks {
     if (!rule) this.log('run', `category unknown: ${category}`);
     if (!rule || rule.isObsolete?.(parameters)) return this.remove(dbId);
 
-    const { news } = entry;
+    const { newDataCount } = entry;
     try {
       await whileBusy(false, () => rule.attempt(parameters));
     } catch (error) {
       if (!this.isGivenUp(entry, rule, error)) throw error;
       return this.remove(dbId);
     }
-    return entry.news === news ? this.end(entry, !!rule.isSingle) : undefined;
+    return entry.newDataCount === newDataCount ? this.end(entry, !!rule.isSingle) : undefined;
   }
 
   private isGivenUp(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {
@@ -315,7 +315,7 @@ export class OnlineTasks {
     this.saveTries(entry).catch(ignoreError);
     if (entry.tries <= limit.tries) return false;
     if (!limit.onGivenUp) {
-      entry.restsUntil = elapsedTime() + DAY;
+      entry.pausedUntil = elapsedTime() + DAY;
       this.repository.savePersistantData(LAST_REFUSAL, new Date().toISOString()).catch(ignoreError);
       return false;
     }

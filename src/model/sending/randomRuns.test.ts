@@ -21,7 +21,7 @@ import { MessageSet } from '../data/messageSet';
 import { Registration } from '../data/registration';
 import { Relation } from '../data/task/relation';
 import { makeTourTasks } from '../data/testing/tourTasks';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { WebServiceClient } from '../webservice/client';
 import { type Task, TaskType } from '../webservice/task/wsqTask';
 import { AddGroupageServiceTask } from '../webservice/task/wsqTaskAddGroupageService';
@@ -33,11 +33,11 @@ import { SetGroupageServiceStatusTask } from '../webservice/task/wsqTaskSetGroup
 import { SetLoadingUnitStatusTask } from '../webservice/task/wsqTaskSetLoadingUnitStatus';
 import { SetTextMessageStatusOrSynchronizationTask } from '../webservice/task/wsqTaskSetTextMessageStatusOrSynchronization';
 import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
+import { createProcessing } from '../webservice/testing/createProcessing';
 import { createWebService, make } from '../webservice/testing/requestTools';
 import { sendFromNode } from '../webservice/testing/sendFromNode';
 import { startQueue } from '../webservice/testing/startQueue';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
-import { workOn } from '../webservice/testing/work';
 import type { HttpAnswer, HttpRequest } from '../webservice/transport';
 import { setFull } from './testing/setFull';
 
@@ -182,7 +182,7 @@ class Driver {
     },
     () => {
       if (this.added === 3) return [[], () => undefined];
-      const work = workOn(this.tour, {}, [`J${this.added + 1}`]);
+      const work = createProcessing(this.tour, {}, [`J${this.added + 1}`]);
       return [[AddGroupageServiceTask.create([work], addressee, 'Ada', moment())], () => this.added++];
     },
     () => {
@@ -191,7 +191,7 @@ class Driver {
       // J9 was never added at the back-end, which refuses its statuses.
       const value = `${id === 'J9' ? '!' : '#'}${++this.count}`;
       const { refused, statuses } = this.done;
-      const work = workOn(this.tour, { [id]: { value } });
+      const work = createProcessing(this.tour, { [id]: { value } });
       const list = id === 'J9' ? refused : (statuses[id] ?? []);
       return [
         [SetGroupageServiceStatusTask.create([work], null, registration)],
@@ -239,10 +239,10 @@ test.each(listSeeds(8))(
     const plugin = createSqlitePlugin();
     const failed: unknown[][] = [];
     const start = async () => {
-      const mortal = new MortalRun(plugin);
-      const run = await startQueue(mortal.plugin);
+      const killable = new KillableRun(plugin);
+      const run = await startQueue(killable.plugin);
       run.model.handedOver = failed;
-      return { ...run, mortal };
+      return { ...run, killable };
     };
     let app = await start();
     let isFull = false;
@@ -281,8 +281,8 @@ test.each(listSeeds(8))(
         if (isFull) await setFull(app.repository, true);
       },
       async () => {
-        await app.mortal.survives(Math.floor(random() * 20), send);
-        await app.mortal.survives(0, async () => undefined);
+        await app.killable.survives(Math.floor(random() * 20), send);
+        await app.killable.survives(0, async () => undefined);
         app = await start();
       },
     ];

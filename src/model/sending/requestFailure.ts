@@ -2,7 +2,7 @@ import { PlatformError, SQLError, WebServiceError } from '../../core/errors';
 import { api } from '../webservice/api';
 
 /** HTTP statuses that come from a proxy or concern the whole device: any other request would get the same. */
-const SAID_TO_ALL = [401, 403, 408, 429, 502, 503, 504];
+const GENERAL_ERROR_STATUSES = [401, 403, 408, 429, 502, 503, 504];
 
 /** Whether any other request would fail as well, because the back-end is out of reach or rejects the device. */
 export function failsForAll(error: unknown): boolean {
@@ -11,7 +11,7 @@ export function failsForAll(error: unknown): boolean {
   // The device may have to authenticate first. If that fails, the error names the authentication, not the request.
   if (error.isLockedError() || request.serviceName === api.Auth.Heartbeat.serviceName) return true;
   if (!error.isAjaxError()) return false;
-  return info.type !== 'status' || !info.status || SAID_TO_ALL.includes(info.status);
+  return info.type !== 'status' || !info.status || GENERAL_ERROR_STATUSES.includes(info.status);
 }
 
 /** Whether the device itself has failed, for example because its storage is full. The back-end has refused nothing. */
@@ -23,12 +23,12 @@ export const isInProgress = (error: unknown): boolean =>
   error instanceof WebServiceError && error.info.statusName === 'UniqueRequestInProgress';
 
 /** Whether the back-end has answered that it does not accept the request. */
-export const isDenied = (error: unknown): error is WebServiceError =>
+export const isRefusal = (error: unknown): error is WebServiceError =>
   error instanceof WebServiceError && error.isServiceError() && !isInProgress(error);
 
 /** Whether the back-end has refused the request for good. After an internal error, it may accept it a moment later. */
-export const isRefusal = (error: unknown): boolean =>
-  isDenied(error) && error.info.statusName !== 'InternalError';
+export const isFinalRefusal = (error: unknown): boolean =>
+  isRefusal(error) && error.info.statusName !== 'InternalError';
 
 /**
  * Whether the back-end may have processed a failed request: it is still working on it, or its answer was unreadable or
@@ -37,7 +37,7 @@ export const isRefusal = (error: unknown): boolean =>
  * @param wasSent whether the request was sent. An error other than a `WebServiceError` then comes from reading the
  * answer
  */
-export const mayBeDone = (error: unknown, wasSent: boolean): boolean =>
+export const mayBeProcessed = (error: unknown, wasSent: boolean): boolean =>
   error instanceof WebServiceError ? error.isResponseError() || isInProgress(error) : wasSent;
 
 /** Whether a server has failed, so that nobody knows if the back-end has processed the request. */

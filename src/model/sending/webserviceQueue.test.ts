@@ -8,7 +8,7 @@ import { ComObject } from '../data/comObject';
 import { Registration } from '../data/registration';
 import { makeTourTasks } from '../data/testing/tourTasks';
 import { sql } from '../repository/sql';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { taskClasses } from '../webservice/task/taskClasses';
 import { type Task, TaskType } from '../webservice/task/wsqTask';
 import { CloseProcessingTask } from '../webservice/task/wsqTaskCloseProcessing';
@@ -54,7 +54,7 @@ test('stored checks are sent in their order, and the queue is empty afterwards',
 test('a check arrives exactly once, wherever the app is killed', async () => {
   for (let callsToLive = 1; ; callsToLive++) {
     const plugin = createSqlitePlugin();
-    const run = new MortalRun(plugin);
+    const run = new KillableRun(plugin);
     const { queue } = await startQueue(run.plugin);
     taken = [];
     const survived = await run.survives(callsToLive, async () => {

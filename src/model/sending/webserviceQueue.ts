@@ -1,6 +1,6 @@
+import { type DelegatedMembers, delegateMembers } from '../../core/delegateMembers';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
-import { type HandedOn, handOn } from '../../core/handOn';
 import { ignoreError } from '../../core/ignoreError';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import type { Repository } from '../repository/repository';
@@ -8,11 +8,11 @@ import type { Sql } from '../repository/sql';
 import { createTask, storedCall, toRow } from '../webservice/task/storedTask';
 import { taskClasses } from '../webservice/task/taskClasses';
 import type { Task, TaskType } from '../webservice/task/wsqTask';
-import { Delivery } from './delivery';
-import { LeftBehind } from './goingRound';
-import { KeptValues } from './keptValues';
-import { Patience } from './patience';
+import { QueueValues } from './queueValues';
+import { UnsentRequests } from './requestDependencies';
 import { failsForAll } from './requestFailure';
+import { RequestSender } from './requestSender';
+import { RetryPolicy } from './retryPolicy';
 
 /** The members of the central model that the queue uses. */
 export interface QueueModel {
@@ -34,43 +34,46 @@ export interface QueueModel {
   ): Promise<unknown>;
 }
 
-/** Members of `KeptValues` that the queue offers to other parts, and to other apps of the family. */
-const members = { kept: ['getData', 'getDataKeys', 'setData', 'removeData', 'keep', 'forget'] } as const;
+/** Members of `QueueValues` that the queue offers to other parts, and to other apps of the family. */
+const members = {
+  queueValues: ['getData', 'getDataKeys', 'setData', 'removeData', 'keep', 'forget'],
+} as const;
 
-export interface WebserviceQueue extends HandedOn<{ kept: KeptValues }, typeof members> {}
+export interface WebserviceQueue extends DelegatedMembers<{ queueValues: QueueValues }, typeof members> {}
 
 /**
  * Sends every write to the back-end, in the order in which they were made. A task is stored before it is sent, unless
  * its caller waits for the answer, and deleted when the back-end has accepted it. A run sends all stored tasks. Runs do
  * not overlap.
  *
- * `delivery.ts` sends a single request, `patience.ts` decides what follows when it fails, `goingRound.ts` decides which
- * requests may be sent before earlier ones, and `keptValues.ts` keeps values of tasks for later ones.
+ * `requestSender.ts` sends a single request, `retryPolicy.ts` decides what follows when it fails,
+ * `requestDependencies.ts` decides which requests may be sent before earlier ones, and `queueValues.ts` keeps values of
+ * tasks for later ones.
  */
 @Service()
 export class WebserviceQueue {
   /** Used by other apps of the family, which build their stored tasks with it. */
   readonly createTask = createTask;
 
-  @Inject(() => KeptValues) private readonly kept!: KeptValues;
+  @Inject(() => QueueValues) private readonly queueValues!: QueueValues;
 
   private model!: QueueModel;
-  private patience!: Patience;
-  private delivery!: Delivery;
+  private retryPolicy!: RetryPolicy;
+  private requestSender!: RequestSender;
   /** The last run or synchronous send. Each waits for the one before, so that no two overlap. Never rejects. */
   private lastWork: Promise<unknown> = Promise.resolve();
-  private waitingRun?: Promise<LeftBehind>;
+  private waitingRun?: Promise<UnsentRequests>;
 
   constructor() {
     Container.fillInjectionsOf(this);
   }
 
-  /** @param data the stored values of `KeptValues`, without the numbers of messages */
+  /** @param data the stored values of `QueueValues`, without the numbers of messages */
   initialize(model: QueueModel, data: Record<string, unknown>): void {
     this.model = model;
-    this.kept.initialize(model, data);
-    this.patience = new Patience(model, this.kept, () => this.run().catch(ignoreError));
-    this.delivery = new Delivery(model, this.kept, this.patience);
+    this.queueValues.initialize(model, data);
+    this.retryPolicy = new RetryPolicy(model, this.queueValues, () => this.run().catch(ignoreError));
+    this.requestSender = new RequestSender(model, this.queueValues, this.retryPolicy);
   }
 
   /**
@@ -126,7 +129,7 @@ export class WebserviceQueue {
   }
 
   /** Returns the requests that could not be sent, and why. Callers share a run that has not begun yet. */
-  private sendStored(): Promise<Partial<LeftBehind>> {
+  private sendStored(): Promise<Partial<UnsentRequests>> {
     this.waitingRun ??= this.inChain(() => {
       this.waitingRun = undefined;
       return this.execute();
@@ -136,7 +139,7 @@ export class WebserviceQueue {
 
   private async isWaiting(taskType: TaskType): Promise<boolean> {
     const rows = await this.model.getRepository().loadNextWebserviceTasks(-1, [taskType]);
-    return rows.some((row) => !this.delivery.isTaken(row));
+    return rows.some((row) => !this.requestSender.isAccepted(row));
   }
 
   private inChain<T>(work: () => Promise<T>): Promise<T> {
@@ -147,20 +150,20 @@ export class WebserviceQueue {
 
   private async sendNow(task: Task, storeOnFailure: boolean): Promise<unknown> {
     try {
-      const left = await this.execute();
-      if (left.isAwaitedBy(toRow(task))) throw left.reason;
+      const unsent = await this.execute();
+      if (unsent.isNeededBy(toRow(task))) throw unsent.reason;
       // Training mode has ended meanwhile: the caller would take a practice answer for a real one.
       if (task.isTraining && !this.model.isTrainingModeEnabled())
         throw WebServiceError.createLockedError(storedCall(task.type, '').request, task.parameters);
-      await this.kept.readMessageNumbers();
+      await this.queueValues.readMessageNumbers();
       task.uniqueRequestId = this.model.generateUniqueId();
       task.isSync = true;
-      return await this.delivery.execute(task);
+      return await this.requestSender.execute(task);
     } catch (error) {
       if (storeOnFailure) await this.store([task]).catch(ignoreError);
       throw error;
     } finally {
-      await this.kept.store().catch(ignoreError);
+      await this.queueValues.store().catch(ignoreError);
     }
   }
 
@@ -168,37 +171,37 @@ export class WebserviceQueue {
     await this.model.getRepository().saveWebserviceTasks(tasks.map(toRow), statements);
   }
 
-  private async execute(): Promise<LeftBehind> {
-    this.delivery.beginRun();
-    const left = new LeftBehind((name) => this.kept.getData(name));
-    while (await this.executeNext(left)) {
+  private async execute(): Promise<UnsentRequests> {
+    this.requestSender.beginRun();
+    const unsent = new UnsentRequests((name) => this.queueValues.getData(name));
+    while (await this.executeNext(unsent)) {
       // The next task follows.
     }
-    return left;
+    return unsent;
   }
 
   /** Returns false when nothing is left to send in this run. */
-  private async executeNext(left: LeftBehind): Promise<boolean> {
+  private async executeNext(unsent: UnsentRequests): Promise<boolean> {
     // Tasks of another app version that this one does not know stay stored, and others do not wait for them.
     const known = Object.keys(taskClasses);
-    const [row, nextRow] = await this.model.getRepository().loadNextWebserviceTasks(2, known, left.dbIds);
+    const [row, nextRow] = await this.model.getRepository().loadNextWebserviceTasks(2, known, unsent.dbIds);
     if (!row) return false;
-    const refusal = this.patience.check(row);
-    await this.kept.readMessageNumbers();
-    if (left.isAwaitedBy(row)) {
-      left.add(row);
+    const refusal = this.retryPolicy.check(row);
+    await this.queueValues.readMessageNumbers();
+    if (unsent.isNeededBy(row)) {
+      unsent.add(row);
       return true;
     }
     try {
       if (refusal) throw refusal;
-      await this.delivery.send(row, nextRow && !left.isAwaitedBy(nextRow) ? nextRow : undefined);
+      await this.requestSender.send(row, nextRow && !unsent.isNeededBy(nextRow) ? nextRow : undefined);
     } catch (error) {
-      if (this.delivery.isTaken(row)) left.skip(row);
-      else if (await this.patience.canBePassed(row, error)) left.add(row, error, failsForAll(error));
+      if (this.requestSender.isAccepted(row)) unsent.skip(row);
+      else if (await this.retryPolicy.canBeOvertaken(row, error)) unsent.add(row, error, failsForAll(error));
       else throw error;
     }
     return true;
   }
 }
 
-handOn(WebserviceQueue, members);
+delegateMembers(WebserviceQueue, members);

@@ -5,7 +5,7 @@ import { Model } from '../../contracts/model';
 import { Container } from '../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { onlineTaskRules } from '../onlineTaskRules';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { startRepository } from '../repository/testing/startRepository';
 import { modelWith } from '../testing/modelWith';
 import { TaskType } from '../webservice/task/wsqTask';
@@ -42,7 +42,7 @@ test('a check that is refused for good is saved as a failed call once, wherever 
     const { repository } = await start(plugin);
     await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, { params: { Reqdata: {} } });
     await repository.saveSendTriesToWebserviceTask(1, 3);
-    const run = new MortalRun(plugin);
+    const run = new KillableRun(plugin);
     const { queue } = await start(run.plugin);
     const survived = await run.survives(callsToLive, () => queue.run());
     const next = await start(plugin);

@@ -1,12 +1,12 @@
 import { Model as ModelContract } from '../../contracts/model';
 import { Registration as RegistrationContract } from '../../contracts/registration';
 import { Container } from '../../core/dependencyInjection';
-import { contents } from '../contents';
 import { Model } from '../model';
+import { modelMembers } from '../modelParts';
 import { Registration } from '../registration/registration';
-import { forgetLastRun, ofTheApp } from './nextRun';
+import { appServices, recreateModelParts } from './recreateModelParts';
 
-const table: Readonly<Record<string, readonly string[] | undefined>> = contents;
+const table: Readonly<Record<string, readonly string[] | undefined>> = modelMembers;
 
 /**
  * Returns a model with new parts. Each given member replaces a service of the model, or a member that one of its parts
@@ -14,7 +14,7 @@ const table: Readonly<Record<string, readonly string[] | undefined>> = contents;
  * real ones, created when they are first needed.
  */
 export function modelWith(members: Partial<Record<keyof Model, unknown>>): Model {
-  forgetLastRun();
+  recreateModelParts();
   const given: Readonly<Record<string, unknown>> = members;
   const define = (object: object, name: string) =>
     Object.defineProperty(object, name, { value: given[name], writable: true, configurable: true });
@@ -23,7 +23,7 @@ export function modelWith(members: Partial<Record<keyof Model, unknown>>): Model
 
   for (const { propName, propType } of services)
     if (propName in given) Container.provide<unknown>(propType, () => given[propName]);
-    else if (ofTheApp.includes(propName) && replacedIn(propName).length > 0) {
+    else if (appServices.includes(propName) && replacedIn(propName).length > 0) {
       const service: object = Object.create(Container.get(propType) as object);
       Container.provide<unknown>(propType, () => service);
     }

@@ -9,7 +9,7 @@ import { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
 import { SendState } from '../repository/sendState';
-import { startOnRoad } from './startOnRoad';
+import { startDrivingDevice } from './startDrivingDevice';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 
@@ -23,7 +23,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
   const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
   if (tour !== dayTour) backend.state.dispatcher.tours = [tour];
   onTestFinished(() => backend.close());
-  starting ??= startOnRoad(createSqlitePlugin(), new ScriptedDrive(depot).plugin, {});
+  starting ??= startDrivingDevice(createSqlitePlugin(), new ScriptedDrive(depot).plugin, {});
   const model = await starting;
   model.mdSettings.overrideSettings(null);
   model.mdSettings.overrideSettings({ core: { groupage } });

@@ -3,8 +3,8 @@ import { Container } from '../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { Registration } from '../data/registration';
 import type { Model } from '../model';
-import { Practice } from '../practice';
-import { KeptValues } from '../sending/keptValues';
+import { QueueValues } from '../sending/queueValues';
+import { TrainingState } from '../trainingState';
 import { createWebService } from '../webservice/testing/requestTools';
 import { startQueue } from '../webservice/testing/startQueue';
 import { modelWith } from './modelWith';
@@ -34,11 +34,11 @@ export async function startDevice(
   };
   const model = modelWith({
     registration,
-    practice: Object.assign(new Practice(), { isTrainingModeEnabled: () => queueModel.isTraining }),
+    trainingState: Object.assign(new TrainingState(), { isTrainingModeEnabled: () => queueModel.isTraining }),
     repository,
     device: { getUniqueDeviceId: () => 'U1' },
     groupageCache: cache,
-    keptValues: Container.get(KeptValues),
+    queueValues: Container.get(QueueValues),
     webserviceQueue: queue,
     webService,
     ...members,

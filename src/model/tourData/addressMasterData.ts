@@ -4,7 +4,7 @@ import { MdAnonymous } from '../../masterData/mdAnonymous';
 import { MdCustomer } from '../../masterData/mdCustomer';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { Address } from '../data/address';
-import { isMade } from '../data/late';
+import { isInitialized } from '../data/lazy';
 import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';
 
@@ -49,7 +49,7 @@ export class AddressMasterData {
     };
     for (const { target } of stops) gather(target.address);
     for (const { target } of jobs)
-      for (const name of jobAddresses) if (isMade(target, name)) gather(target[name]);
+      for (const name of jobAddresses) if (isInitialized(target, name)) gather(target[name]);
     const ids = Array.from(addresses.keys());
     if (ids.length === 0) return;
 

@@ -1,5 +1,5 @@
+import { applyMixin } from '../../core/applyMixin';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { joinMembers } from '../../core/joinMembers';
 import { Signal } from '../../core/signal';
 import { MdSettings } from '../../masterData/mdSettings';
 import { GroupageSet } from '../data/groupage/groupageSet';
@@ -8,15 +8,15 @@ import type { TaskLevel } from '../data/taskLevel';
 import { deleting } from './groupageCache/deleting';
 import { ids } from './groupageCache/ids';
 import { merging } from './groupageCache/merging';
-import { processings } from './groupageCache/processings';
 import { queries } from './groupageCache/queries';
+import { statusMoves } from './groupageCache/statusMoves';
 import { values } from './groupageCache/values';
 
 const operations = {
   ...deleting,
   ...ids,
   ...merging,
-  ...processings,
+  ...statusMoves,
   ...queries,
   ...values,
 };
@@ -102,4 +102,4 @@ export class GroupageCache {
   }
 }
 
-joinMembers(GroupageCache.prototype, operations);
+applyMixin(GroupageCache.prototype, operations);

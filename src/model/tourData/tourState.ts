@@ -23,16 +23,16 @@ export class TourState {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow('lastTourState', (text = '') => {
+    this.texts.subscribe('lastTourState', (text = '') => {
       this.lastState = Number.parseInt(text, 10) || 0;
     });
-    this.texts.follow('tourContextNo', (text = '') => {
+    this.texts.subscribe('tourContextNo', (text = '') => {
       this.contextNo = text;
     });
-    this.texts.follow('currentLocationIdFromInput', (text = '') => {
+    this.texts.subscribe('currentLocationIdFromInput', (text = '') => {
       this.locationId = text;
     });
-    this.texts.follow('lineCode', (text = '') => {
+    this.texts.subscribe('lineCode', (text = '') => {
       this.lineCode = text;
     });
   }
@@ -42,7 +42,7 @@ export class TourState {
   }
 
   /** Reads the real state again after training mode. */
-  async readAnew(): Promise<void> {
+  async reloadAfterTraining(): Promise<void> {
     await this.readTourState();
     this.setInitialTourState();
     this.tourStateChangedEvent.dispatch(this.getTourState());

@@ -1,13 +1,13 @@
 import type { DateTime } from '../../core/date';
 import type { groupage } from '../../settings/core/groupage';
-import { latestAppointment, youngestAppointment } from '../data/groupage/appointments';
+import { earliestAppointment, latestAppointment } from '../data/groupage/appointments';
 import type { Appointment } from '../data/status/jobStatus';
 import type { Job } from '../data/task/job';
 import type { EtaData, Transaction } from '../data/task/transaction';
 
 const MINUTE = 60_000;
 /** Appointments are checked again after this time, even if none is near. */
-const LONGEST_WAIT = 5 * MINUTE;
+const MAX_CHECK_INTERVAL = 5 * MINUTE;
 
 export interface DueAppointments {
   /** `taskRefId`s of the consignments. In `groups`, they are together if the driver sees their appointments as one. */
@@ -38,8 +38,8 @@ export function findDueAppointments(
   const { appointmentSort, appointmentSortPeriodField, appointmentFilters: filters } = appointments;
   const isLatest = appointmentSort === 'latest';
   const byPeriodEnd = (appointmentSortPeriodField || appointmentSort) === 'latest';
-  const choose = isLatest ? latestAppointment : youngestAppointment;
-  const found: DueAppointments = { jobs: [], groups: {}, nextWakeUp: LONGEST_WAIT };
+  const choose = isLatest ? latestAppointment : earliestAppointment;
+  const found: DueAppointments = { jobs: [], groups: {}, nextWakeUp: MAX_CHECK_INTERVAL };
   for (const job of jobs) {
     const appointment = choose([job], { filters, isReminder: true, byPeriodEnd });
     if (!appointment) continue;

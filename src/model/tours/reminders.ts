@@ -1,7 +1,7 @@
 import { compileExpression } from '../../core/codeBinder';
 import { moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { isSet } from '../../core/fields';
+import { isTruthy } from '../../core/fields';
 import { FirstPage } from '../../core/firstPage';
 import { NamedTimers } from '../../core/namedTimers';
 import { Router } from '../../core/router';
@@ -140,7 +140,7 @@ export class Reminders {
   /** Asks the back-end when the vehicle is expected at its stops. */
   requestEtaDataUpdate(): Promise<void> {
     const attempt = () => this.fetchEstimates();
-    const options = { replace: true, isNews: true };
+    const options = { replace: true, hasNewData: true };
     return whileBusy(false, () =>
       this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_ETA_UPDATE, undefined, attempt, options),
     );
@@ -148,7 +148,7 @@ export class Reminders {
 
   async fetchEstimates(): Promise<void> {
     const tours = this.groupageCache.getData(['pro'], 'pro', { toTime: false }).process();
-    const refIds = tours.map(({ refId }) => refId).filter(isSet);
+    const refIds = tours.map(({ refId }) => refId).filter(isTruthy);
     if (refIds.length === 0) return;
     const estimates = new Map<string, EtaData>();
     for (const { traEtaData } of await this.webService.getEtaData(refIds))
@@ -166,7 +166,7 @@ export class Reminders {
   }
 
   /** Must be called after the stored tours have changed. */
-  followTours(): void {
+  onToursChanged(): void {
     this.tourGeofences.updateGeoFencing();
     this.taskTimers.getNextDueDateForInfotext();
     if (!this.lockAppointmentsAfterUpdate) this.updateAppointmentTimer();

@@ -8,7 +8,7 @@ import { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { GroupageCache } from '../tourData/groupageCache';
 import type { ProcessingOptions } from '../webservice/processingOptions';
-import { findIdentifier, IDENTIFIER } from '../webservice/task/serverProcessing';
+import { findIdentifier, IDENTIFIER_KEY } from '../webservice/task/serverProcessing';
 import type { Task as QueueTask } from '../webservice/task/wsqTask';
 import { ActivateDeviceTask } from '../webservice/task/wsqTaskActivateDevice';
 import { CloseProcessingTask } from '../webservice/task/wsqTaskCloseProcessing';
@@ -159,7 +159,7 @@ export class ServerProcessings {
    */
   async markStillOpen(tours: Processes): Promise<void> {
     const read = (name: string) => this.webserviceQueue.getData(name);
-    const open = tours.filter((tour) => read(IDENTIFIER) ?? findIdentifier(tour, read));
+    const open = tours.filter((tour) => read(IDENTIFIER_KEY) ?? findIdentifier(tour, read));
     if (open.length > 0) await this.markOpened(open, true);
   }
 

@@ -75,13 +75,13 @@ export class TourDeletion {
    */
   async deletePractisedTours(): Promise<void> {
     await this.storedTours.toursToCome?.();
-    await this.tourMerging.dropQuestions();
+    await this.tourMerging.ignorePendingAnswers();
     for (const processing of this.openWork.list()) {
       // Work that cannot be undone is deleted with its tasks.
       await this.processings.abortProcessing(processing).catch(ignoreError);
       processing.invalidate();
     }
-    const ending = this.repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
+    const ending = this.repository.restoreRealData(OnlineTaskCategory.CATEGORY_REAL_TOURS);
     await this.storedTours.change(ending, () => this.groupageCache.deleteData());
     await this.webserviceQueue.enqueue(DeleteGroupageDataTask.createForPractice());
   }

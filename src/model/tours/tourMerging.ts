@@ -11,8 +11,8 @@ import type { Task } from '../data/groupage/tasks';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import { actionsOf, GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { forLevels } from '../data/taskLevel';
-import { note } from '../driverWork/notes';
 import { OpenWork } from '../driverWork/openWork';
+import { noteStatus } from '../driverWork/processingProgress';
 import { Processings } from '../driverWork/processings';
 import { Transmission } from '../driverWork/transmission';
 import { Registration } from '../registration/registration';
@@ -30,7 +30,7 @@ import { closeEmptyStops } from './tourMerge/emptyStops';
 import { type MatchOptions, match } from './tourMerge/match';
 import { compileMergeRules } from './tourMerge/mergeRules';
 import { findDuplicates } from './tourMerge/permission';
-import { takeMaster } from './tourMerge/statuses';
+import { setMasterData } from './tourMerge/statuses';
 
 export interface SaveOptions extends ProcessingOptions {
   /** Whether the tasks are only kept in memory, and nothing is reported to the back-end. */
@@ -62,7 +62,7 @@ export class TourMerging {
   /**
    * Replaced by a new object whenever practised tours are deleted, so that answers to earlier questions are ignored.
    */
-  private practice = {};
+  private questionRound = {};
   /** How many answers have changed the stored tours. */
   private mergedAnswers = 0;
   /** Resolves when no answer is being stored. Never rejects. */
@@ -82,12 +82,12 @@ export class TourMerging {
     question: () => Promise<Answer>,
     merge: (answer: Answer) => Promise<GroupageSet>,
   ): Promise<GroupageSet> {
-    const { practice } = this;
+    const { questionRound } = this;
     for (;;) {
       const { mergedAnswers } = this;
       const answer = await question();
       await this.prepare();
-      if (practice !== this.practice) return this.groupageCache._makeSet();
+      if (questionRound !== this.questionRound) return this.groupageCache._makeSet();
       if (mergedAnswers === this.mergedAnswers) return merge(answer);
     }
   }
@@ -95,8 +95,8 @@ export class TourMerging {
   /**
    * Ignores the answers to all questions until now, without waiting for them. Resolves when no answer is being stored.
    */
-  async dropQuestions(): Promise<void> {
-    this.practice = {};
+  async ignorePendingAnswers(): Promise<void> {
+    this.questionRound = {};
     await this.storing;
   }
 
@@ -109,7 +109,7 @@ export class TourMerging {
   }
 
   match(answer: TourUpdate, options?: MatchOptions): GroupageSet {
-    for (const set of Object.values(answer)) this.dropNameless(set);
+    for (const set of Object.values(answer)) this.removeTasksWithoutId(set);
     const rules = compileMergeRules(this.mdSettings.getSettings('core.groupage'));
     const set = match(answer, this.groupageCache, rules, options);
     const { former } = this.unfinishedWork;
@@ -119,7 +119,7 @@ export class TourMerging {
       if (!known) return;
       const status: BaseTaskStatus = task.createStatus(known.datetime, known.value, known.orderState);
       status.done = known.done;
-      takeMaster(task, status, mdStatus);
+      setMasterData(task, status, mdStatus);
       task.meta.formerStatus = status;
     });
     return set;
@@ -129,7 +129,7 @@ export class TourMerging {
    * Removes tasks without an id and everything below them, because they can be neither stored nor reported. The others
    * are merged.
    */
-  private dropNameless(set: GroupageSet): void {
+  private removeTasksWithoutId(set: GroupageSet): void {
     const nameless: Task[] = [];
     set.forEachItem((task) => {
       if (!task.taskRefId) nameless.push(task);
@@ -203,7 +203,7 @@ export class TourMerging {
     this.closeEmptyTransactions(set);
     this.addressMasterData.enrich(set.transaction(), set.job());
     if (options?.online) {
-      this.leaveStored(set);
+      this.skipStoredTasks(set);
       this.groupageCache.updateData(set);
       return;
     }
@@ -217,14 +217,14 @@ export class TourMerging {
     });
     this.groupageCache.updateDbIds(set);
     await abortOvertakenWork();
-    this.reminders.followTours();
+    this.reminders.onToursChanged();
     this.transmission.triggerDataTransmission().catch(ignoreError);
   }
 
   /**
    * Does not change stored tasks in memory, because the next start and the next update continue with what is stored.
    */
-  private leaveStored(set: GroupageSet): void {
+  private skipStoredTasks(set: GroupageSet): void {
     set.forEachItem((task) => {
       if (task.dbInserted) task.meta.repository = new GroupageDataAddRepositoryMeta();
       else if (task.meta.activeTask?.dbInserted)
@@ -237,7 +237,7 @@ export class TourMerging {
     const open = new Map(this.openWork.list().map((processing) => [processing.prcId, processing]));
     set.forEachItem((task) => {
       const processing = actionsOf(task)?.statusSource && open.get(task.currentStatus.dbProcessingId ?? 0);
-      if (processing) note(processing, task);
+      if (processing) noteStatus(processing, task);
     });
   }
 

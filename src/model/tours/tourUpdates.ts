@@ -83,7 +83,7 @@ export class TourUpdates {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow(DEFERRED, (text) => {
+    this.texts.subscribe(DEFERRED, (text) => {
       this.isTourUpdateDeferred = text === 'true';
     });
     this.processings.workLeftEvent.add((functionName) => this.retriggerTourUpdate(functionName));
@@ -96,7 +96,7 @@ export class TourUpdates {
   requestGroupageServerDataUpdate(sync = false, isRepeated = false): Promise<GroupageSet> {
     const attempt = () => this.updateTours(sync);
     if (isRepeated) return attempt();
-    const options = { replace: true, isNews: true };
+    const options = { replace: true, hasNewData: true };
     return this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_GROUPAGE, undefined, attempt, options);
   }
 
@@ -125,7 +125,7 @@ export class TourUpdates {
     const { inUse, silent } = this.isGroupageUpdateDataInUse(affected);
     if (inUse) {
       this.pendingDeferredUpdateData = affected;
-      this.tellOfDeferral(silent);
+      this.notifyOfDeferral(silent);
       await this.rememberDeferral(true);
       return this.groupageCache._makeSet();
     }
@@ -186,7 +186,7 @@ export class TourUpdates {
     this.groupageCache.addTaskGroupIds(groups);
   }
 
-  private tellOfDeferral(silent: boolean): void {
+  private notifyOfDeferral(silent: boolean): void {
     const text = 'The groupage update has been deferred because an affected task is in use';
     const functionName = 'requestGroupageServerDataUpdate';
     logModel(functionName, text, 'groupage', ['silent', silent], ReportingLevel.IMPORTANT);

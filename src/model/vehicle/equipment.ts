@@ -10,11 +10,11 @@ import type { MiscItem } from '../data/miscItem';
 import type { PackingAccountTransactionHost } from '../data/packingAccountTransactionHost';
 import { WorkTransmission } from '../driverWork/workTransmission';
 import { logModel } from '../modelLog';
-import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
 import { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { StoredTexts } from '../storedTexts';
+import { TrainingState } from '../trainingState';
 import { TaskType } from '../webservice/task/wsqTask';
 import { DoItemTransactionTask } from '../webservice/task/wsqTaskDoItemTransaction';
 import { DoPackingTransactionTask } from '../webservice/task/wsqTaskDoPackingTransaction';
@@ -41,17 +41,17 @@ export class Equipment {
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
   @Inject(() => WebService) private readonly webService!: WebService;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
 
   private lastUpdateLoadingUnitRequestTime: LastRequest | null = null;
   private lastUpdateMiscItemRequestTime: LastRequest | null = null;
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow('lastUpdateLoadingUnitRequestTime', (text) => {
+    this.texts.subscribe('lastUpdateLoadingUnitRequestTime', (text) => {
       this.lastUpdateLoadingUnitRequestTime = parseOr<LastRequest | null>(text, null);
     });
-    this.practice.practiceEndedEvent.add(() => this.setLastUpdateMiscItemRequestTime(null));
+    this.trainingState.practiceEndedEvent.add(() => this.setLastUpdateMiscItemRequestTime(null));
   }
 
   getLoadingUnitData(...filter: Parameters<Repository['loadLoadingUnits']>): Promise<LoadingUnitSet> {
@@ -79,11 +79,11 @@ export class Equipment {
   }
 
   sendUnsentLoadingUnits(): Promise<void> {
-    return this.workTransmission.handOver(false, async () => {
+    return this.workTransmission.moveToQueue(false, async () => {
       const set = await this.repository.loadUnsentLoadingUnits();
       if (set.loadingUnits().length === 0) return;
       const task = SetLoadingUnitStatusTask.create(set, this.registration.getRegistration());
-      await this.webserviceQueue.enqueue(task, this.repository.readinessOfLoadingUnits(set));
+      await this.webserviceQueue.enqueue(task, this.repository.markLoadingUnitsSentSql(set));
     });
   }
 
@@ -135,11 +135,11 @@ export class Equipment {
   }
 
   sendUnsentMiscItems(): Promise<void> {
-    return this.workTransmission.handOver(false, async () => {
+    return this.workTransmission.moveToQueue(false, async () => {
       const items = await this.repository.loadUnsentMiscItems();
       if (items.length === 0) return;
       const task = SetMiscItemStatusTask.create(items, this.registration.getRegistration());
-      await this.webserviceQueue.enqueue(task, this.repository.readinessOfMiscItems(items));
+      await this.webserviceQueue.enqueue(task, this.repository.markMiscItemsSentSql(items));
     });
   }
 
@@ -185,7 +185,7 @@ export class Equipment {
 
   /** @param key name of the stored text that contains the items in training mode */
   async requestItemTransactions(driverNo: string, key: string): Promise<ItemManagementTransaction[]> {
-    if (!this.practice.isTrainingModeEnabled())
+    if (!this.trainingState.isTrainingModeEnabled())
       return this.askAfter(TaskType.DoItemTransaction, () => this.webService.getItemTransactions(driverNo));
     const text = await this.texts.load(key);
     if (!text) return [];

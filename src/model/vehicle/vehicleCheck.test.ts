@@ -5,7 +5,7 @@ import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
 import { VehicleCheckResult } from '../data/vehicleCheckResult';
-import { MortalRun } from '../repository/testing/mortalRun';
+import { KillableRun } from '../repository/testing/killableRun';
 import { modelWith } from '../testing/modelWith';
 import { startDevice } from '../testing/startDevice';
 
@@ -133,7 +133,7 @@ test('a signed check is either still unfinished or in the queue, wherever the ap
   const found: unknown[] = [];
   for (let calls = 1, survived = false; !survived; calls++) {
     const plugin = createSqlitePlugin();
-    const run = new MortalRun(plugin);
+    const run = new KillableRun(plugin);
     const { model, repository } = await startDevice(run.plugin);
     await repository.savePersistantGroup(
       'draft',

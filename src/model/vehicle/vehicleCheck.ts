@@ -16,11 +16,11 @@ import type { Registration as RegistrationRecord } from '../data/registration';
 import type { VehicleCheckResult } from '../data/vehicleCheckResult';
 import { logModel } from '../modelLog';
 import { OpenCheck } from '../openCheck';
-import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
-import { type GroupTexts, replacePersistantGroup } from '../repository/keyValueData';
+import { type GroupTexts, replacePersistantGroupSql } from '../repository/keyValueData';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { StoredTexts } from '../storedTexts';
+import { TrainingState } from '../trainingState';
 import type { VehicleStatus } from '../webservice/requests/vehicleStatus';
 import { SendVehicleStatusTask } from '../webservice/task/wsqTaskSendVehicleStatus';
 import { SetCoupleStateTask } from '../webservice/task/wsqTaskSetCoupleState';
@@ -44,7 +44,7 @@ export class VehicleChecks {
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
   @Inject(() => WebService) private readonly webService!: WebService;
-  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Router) private readonly router!: Router;
@@ -60,11 +60,11 @@ export class VehicleChecks {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    this.texts.follow('lastVehicleCheckDone', (text) => {
+    this.texts.subscribe('lastVehicleCheckDone', (text) => {
       this.last = parseOr<CheckRecord>(text, {});
       this.isDone = !!this.last.timestamp && moment(this.last.timestamp).isSame(moment(), 'day');
     });
-    this.practice.practiceEndedEvent.add(() => {
+    this.trainingState.practiceEndedEvent.add(() => {
       this.vehicleCheckDoneChangedEvent.dispatch(this.isDone);
       this.planVehicleCheckReminder();
     });
@@ -92,7 +92,7 @@ export class VehicleChecks {
         toggleDamageStatus,
         suppressAutomaticVehicleCombination,
       ),
-      draft && replacePersistantGroup(...draft),
+      draft && replacePersistantGroupSql(...draft),
     );
   }
 
@@ -291,7 +291,7 @@ export class VehicleChecks {
     else if (startsCheck && this.openCheck.isOpen()) {
       const text = "Workflow: 'vehicleCheck' still running";
       logModel('startVehicleCheck', text, 'communication', [], ReportingLevel.CRITICAL);
-    } else if (startsCheck) this.openCheck.openByItself({ ...callParams });
+    } else if (startsCheck) this.openCheck.openAutomatically({ ...callParams });
   }
 
   /** Evaluates an expression of the settings. The one for `callParams` may return JSON text. */

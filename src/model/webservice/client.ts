@@ -63,7 +63,7 @@ interface RequestBasisData {
 
 const LONGEST_UNCOMPRESSED = 400;
 const TIMEOUT_STEP = 128 * 1024;
-const MOST_SENDS = 3;
+const MAX_SENDS = 3;
 
 /** Sends all requests to the back-end. If necessary, it first authenticates the device or the user. */
 @Service()
@@ -250,7 +250,7 @@ export class WebServiceClient {
         if (!(error instanceof WebServiceError && error.isAuthenticationError())) throw error;
         // If several requests were refused together, only the first resets the provider. The others use its new token.
         if (provider?.accessToken === token) provider?.reset();
-        if (sends === MOST_SENDS) throw error;
+        if (sends === MAX_SENDS) throw error;
       }
     }
   }

@@ -4,12 +4,12 @@ import { dayTour, makeDepot } from '../../../backend/tours';
 import { Container } from '../../core/dependencyInjection';
 import { ObjectFactory } from '../../core/objectFactory';
 import { WebServiceMapper } from '../../core/objectMapper';
-import { data } from '../data/data';
+import { recordClasses } from '../data/recordClasses';
 import { api } from './api';
 import { GroupageWs } from './groupageWs';
 import { mappings } from './mapping';
 
-Container.get(ObjectFactory).initialize([data]);
+Container.get(ObjectFactory).initialize([recordClasses]);
 Container.get(WebServiceMapper).initialize([mappings]);
 const groupageWs = Container.get(GroupageWs);
 

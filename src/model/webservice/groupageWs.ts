@@ -1,5 +1,5 @@
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { runAtOnce, runInSlices } from '../../core/inSlices';
+import { runInSlices, runWithoutPauses } from '../../core/inSlices';
 import { WebServiceMapper } from '../../core/objectMapper';
 import { MdSettings } from '../../masterData/mdSettings';
 import { GroupageSet } from '../data/groupage/groupageSet';
@@ -78,7 +78,7 @@ export class GroupageWs {
    */
   mapGroupageData(answer?: HostGroupage | null, options?: GroupageOptions): GroupageSet {
     const set = this.createSet();
-    runAtOnce(this.fill(set, answer, options));
+    runWithoutPauses(this.fill(set, answer, options));
     return set;
   }
 

@@ -5,7 +5,7 @@ import { ucFirst } from '../../core/text';
 export type HostFields<T = object> = Readonly<Record<string, keyof T & string>>;
 
 /** Returns fields whose names at the back-end differ from those of the record only by a capital first letter. */
-export function namedAlike<T>(...members: (keyof T & string)[]): HostFields<T> {
+export function hostFields<T>(...members: (keyof T & string)[]): HostFields<T> {
   const fields: Record<string, keyof T & string> = {};
   for (const member of members) fields[ucFirst(member)] = member;
   return fields;

@@ -7,7 +7,6 @@ import { Address } from '../data/address';
 import { AddressData } from '../data/addressData';
 import { ComObject } from '../data/comObject';
 import { Customer } from '../data/customer';
-import { data } from '../data/data';
 import { DrivingStyle } from '../data/drivingStyle';
 import { LoadingUnit } from '../data/loadingUnit';
 import { MessageSet } from '../data/messageSet';
@@ -15,6 +14,7 @@ import { MiscItem } from '../data/miscItem';
 import { OpeningHours } from '../data/openingHours';
 import { PackingAccountTransactionHost } from '../data/packingAccountTransactionHost';
 import { PositionInfo } from '../data/positionInfo';
+import { recordClasses } from '../data/recordClasses';
 import { TachoArchiveComment } from '../data/tachoArchiveComment';
 import { TachoArchiveOrganizerTask } from '../data/tachoArchiveOrganizerTask';
 import { TachoArchiveViolation } from '../data/tachoArchiveViolation';
@@ -24,7 +24,7 @@ import { asSent, createWebService } from './testing/requestTools';
 
 const webService = createWebService();
 const factory = Container.get(ObjectFactory);
-factory.initialize([data]);
+factory.initialize([recordClasses]);
 const mapper = Container.get(WebServiceMapper);
 mapper.initialize([mappings]);
 

@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import type { SerializerTable } from '../../core/objectSerializer';
 import type { Address } from '../data/address';
 import type { ComObject } from '../data/comObject';
@@ -22,7 +22,7 @@ export const webserviceSerializerData = {
   },
   ComObject: (comObj: ComObject) => ({
     ComId: comObj.comId,
-    ...keep(isSet, {
+    ...keep(isTruthy, {
       ...toHost(comObj, comObjectFields),
       StorageArea: hostStorage(comObj.storageArea, comObj.storageAreaType),
       StoragePoint: hostStorage(comObj.storagePoint, comObj.storagePointType),

@@ -1,7 +1,7 @@
 /** Parts that requests for tours share. */
 
 import { moment } from '../../core/date';
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import type { MdTrainingData } from '../../masterData/mdTrainingData';
 import type { ComObject } from '../data/comObject';
@@ -76,7 +76,7 @@ export const hostTransferFlags = (
 });
 
 export const hostPlace = ({ measuringPoint, directHostId }: TourOptions) =>
-  keep(isSet, { SearchString: measuringPoint, DirectHostId: directHostId });
+  keep(isTruthy, { SearchString: measuringPoint, DirectHostId: directHostId });
 
 /** Returns the checkpoints at which to search. */
 export const relevantCheckpoints = (

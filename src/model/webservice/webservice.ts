@@ -1,6 +1,6 @@
 import { AppInfo } from '../../core/appInfo';
+import { applyMixin } from '../../core/applyMixin';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { joinMembers } from '../../core/joinMembers';
 import { WebServiceMapper } from '../../core/objectMapper';
 import { ObjectSerializer } from '../../core/objectSerializer';
 import { Device } from '../../device/device';
@@ -130,4 +130,4 @@ export class WebService {
   }
 }
 
-joinMembers(WebService.prototype, operations);
+applyMixin(WebService.prototype, operations);

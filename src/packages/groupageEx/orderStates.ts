@@ -1,5 +1,5 @@
 import { evaluateExpression } from '../../core/codeBinder';
-import type { OrderStateIcon } from '../../settings/forms/orderStates';
+import type { OrderStateIcon } from '../../settings/builders/orderStates';
 import type { GroupageModule } from './groupageEx';
 import {
   jobOrderState,

@@ -1,6 +1,6 @@
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
-import type { Scan } from '../../viewmodel/groupage/registrationLabels';
+import type { Scan } from '../../viewmodel/groupage/newItemLabels';
 import type { GroupageModule } from './groupageEx';
 
 const COUNTER = 'processCounter';

@@ -4,8 +4,8 @@ import ko, { expressionRewriting, observable, tasks } from 'knockout';
 import { beforeAll, expect, test } from 'vitest';
 import { press, type } from '../../core/bindings/testing/testPage';
 import { moment } from '../../core/date';
-import { footer, okEntry } from '../../settings/forms/footer';
-import { entry, menu } from '../../settings/forms/menu';
+import { footer, okEntry } from '../../settings/builders/footer';
+import { entry, menu } from '../../settings/builders/menu';
 import { type Screen, showScreen, startScreens } from './testing/screen';
 
 beforeAll(() => startScreens('en'));

@@ -11,7 +11,7 @@ import { Image } from '../../model/data/image';
 import { readUnfinished, UNFINISHED_CHECK } from '../../model/data/unfinishedCheck';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import type { BaseVm } from '../../viewmodel/baseVm';
-import { show } from '../../viewmodel/image/slots';
+import { addDisplayState } from '../../viewmodel/image/slots';
 import { statusesOf, tap, touch } from '../../viewmodel/vehicleCheck/testing/startCheck';
 import { startChecks } from './testing/startChecks';
 
@@ -355,7 +355,7 @@ class Day {
         content: 'AAAA',
         contentType: 'DAMAGE',
       });
-      this.vm.image.data()[0]!.images.push(show(photo));
+      this.vm.image.data()[0]!.images.push(addDisplayState(photo));
       vehicleCheck.saveImages();
     } else tap(vehicleCheck, path);
     const after = this.found(type).get(code);

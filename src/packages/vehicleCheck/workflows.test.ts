@@ -33,9 +33,9 @@ const NAMED: Record<string, string[]> = {
 const toList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
 /** Returns the steps that can follow each step, by its id, and the faults of the workflow. */
-function readRoads({ steps, flow }: WorkflowSteps) {
-  const roads = new Map<string, Set<string>>([['start', new Set()]]);
-  for (const { id } of steps) roads.set(id, new Set());
+function readTransitions({ steps, flow }: WorkflowSteps) {
+  const transitions = new Map<string, Set<string>>([['start', new Set()]]);
+  for (const { id } of steps) transitions.set(id, new Set());
   const faults: string[] = [];
   const closed = new Set<string>();
   for (const { steps: sources, results, followStep } of flow)
@@ -45,26 +45,26 @@ function readRoads({ steps, flow }: WorkflowSteps) {
       for (const target of targets as string[]) {
         const stepId = target.replace(/^prev: */, '');
         if (/^(prev(-\d)?|self)$/.test(stepId)) continue;
-        if (!roads.has(stepId)) faults.push(`${source}: there is no step ${stepId}`);
-        roads.get(source)?.add(stepId);
+        if (!transitions.has(stepId)) faults.push(`${source}: there is no step ${stepId}`);
+        transitions.get(source)?.add(stepId);
       }
-      if (!roads.has(source)) faults.push(`there is no step ${source}`);
+      if (!transitions.has(source)) faults.push(`there is no step ${source}`);
       if (closed.has(source)) faults.push(`${source}: a link after "every" is never taken`);
       if (results === 'every') closed.add(source);
     }
   for (const { id, final } of steps)
     if (!final && !closed.has(id)) faults.push(`${id} has results without a way on`);
-  return { roads, faults };
+  return { transitions, faults };
 }
 
 test.each(Object.entries(workflows))(
   'every link in the workflow %s leads to a step, and every step can be reached',
   (_name, workflow) => {
-    const { roads, faults } = readRoads(workflow);
+    const { transitions, faults } = readTransitions(workflow);
     const reached = new Set(['start']);
-    for (const stepId of reached) for (const next of roads.get(stepId) ?? []) reached.add(next);
+    for (const stepId of reached) for (const next of transitions.get(stepId) ?? []) reached.add(next);
     expect(faults).toEqual([]);
-    expect([...roads.keys()].filter((stepId) => !reached.has(stepId))).toEqual([]);
+    expect([...transitions.keys()].filter((stepId) => !reached.has(stepId))).toEqual([]);
   },
 );
 

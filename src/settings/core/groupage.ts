@@ -1,5 +1,5 @@
-import { allCheckpoints, perCheckpoint, tourStops } from '../forms/checkpoints';
-import { everyLevel, type LevelRules } from '../forms/levels';
+import { allCheckpoints, perCheckpoint, tourStops } from '../builders/checkpoints';
+import { everyLevel, type LevelRules } from '../builders/levels';
 
 /** Sets the status of a consignment by the first of these marks that it has. */
 const jobStatusRule = `

@@ -1,4 +1,4 @@
-import { entry, menu } from '../forms/menu';
+import { entry, menu } from '../builders/menu';
 
 const subject = (key: string, icon: string) =>
   entry({ caption: `'${key}'`, icon, click: `function(){$root.messenger.setSubject('${key}')}` });

@@ -1,5 +1,5 @@
-import { backEntry, cancelEntry, emptyEntry, footer } from '../forms/footer';
-import { signaturePad } from '../forms/signaturePad';
+import { backEntry, cancelEntry, emptyEntry, footer } from '../builders/footer';
+import { signaturePad } from '../builders/signaturePad';
 
 const vehicleText =
   'function(item) { return item.SymbolicName ? item.SymbolicName : item.RegistrationNo ? item.RegistrationNo : item.No; }';

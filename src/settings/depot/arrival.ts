@@ -1,5 +1,5 @@
-import { backEntry, confirmFooter, footer } from '../forms/footer';
-import { on } from '../forms/values';
+import { backEntry, confirmFooter, footer } from '../builders/footer';
+import { on } from '../builders/values';
 
 /**
  * Whether the entered number belongs to the address, or is the one that is always accepted. Without a stop, only the

@@ -1,6 +1,6 @@
-import type { Checkpoint } from '../forms/checkpoints';
-import { routeTo } from '../forms/clicks';
-import { entry, type Menu, menu } from '../forms/menu';
+import type { Checkpoint } from '../builders/checkpoints';
+import { routeTo } from '../builders/clicks';
+import { entry, type Menu, menu } from '../builders/menu';
 
 /**
  * Returns a menu that loads the data of a checkpoint and then processes them. `texts` and `process` are groups of

@@ -1,9 +1,9 @@
-import { depotCheckpoints, perCheckpoint } from '../forms/checkpoints';
-import { confirmFooter } from '../forms/footer';
-import { groupageSearch, preloadOptions } from '../forms/groupageRequests';
-import { itemRegistration } from '../forms/itemRegistration';
-import { menu } from '../forms/menu';
-import { noList, noText, off, on } from '../forms/values';
+import { depotCheckpoints, perCheckpoint } from '../builders/checkpoints';
+import { confirmFooter } from '../builders/footer';
+import { groupageSearch, preloadOptions } from '../builders/groupageRequests';
+import { itemRegistration } from '../builders/itemRegistration';
+import { menu } from '../builders/menu';
+import { noList, noText, off, on } from '../builders/values';
 
 const DELETE_OF_CHECKPOINT = "{delete: 'checkpoint', done: false}";
 

@@ -1,6 +1,6 @@
-import { stepTo } from '../forms/clicks';
-import { cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
-import { noList, noText, off } from '../forms/values';
+import { stepTo } from '../builders/clicks';
+import { cancelEntry, emptyEntry, footer, okEntry } from '../builders/footer';
+import { noList, noText, off } from '../builders/values';
 
 /** Photos of packages. */
 export const packageDoc = () => ({

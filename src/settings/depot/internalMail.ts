@@ -1,7 +1,7 @@
-import { json, stepTo } from '../forms/clicks';
-import { cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/footer';
-import { entry, menu } from '../forms/menu';
-import { noText } from '../forms/values';
+import { json, stepTo } from '../builders/clicks';
+import { cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../builders/footer';
+import { entry, menu } from '../builders/menu';
+import { noText } from '../builders/values';
 
 const MAILS = 'mox_icons_forwardedmail';
 const answer = (isYes: boolean) => `internalMail.${isYes ? 'yes' : 'no'}`;

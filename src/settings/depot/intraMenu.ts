@@ -1,5 +1,5 @@
-import { type Click, routeTo } from '../forms/clicks';
-import { entry, menu } from '../forms/menu';
+import { type Click, routeTo } from '../builders/clicks';
+import { entry, menu } from '../builders/menu';
 
 const open = (caption: string, icon: string, click: Click) =>
   entry({ caption: `'menu.${caption}'`, icon: icon && `'mox_icons_${icon}'`, ...click });

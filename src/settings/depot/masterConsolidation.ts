@@ -1,10 +1,10 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
-import { dataInput } from '../forms/dataInput';
-import { doneIcons } from '../forms/editList';
-import { backButton, cameraScanEntry, cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
-import { unitEntries, unitMenu } from '../forms/itemMenus';
-import { itemRegistration } from '../forms/itemRegistration';
-import { noList, noText, off } from '../forms/values';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
+import { dataInput } from '../builders/dataInput';
+import { doneIcons } from '../builders/editList';
+import { backButton, cameraScanEntry, cancelEntry, emptyEntry, footer, okEntry } from '../builders/footer';
+import { unitEntries, unitMenu } from '../builders/itemMenus';
+import { itemRegistration } from '../builders/itemRegistration';
+import { noList, noText, off } from '../builders/values';
 
 /** Returns the label of the consignment from which the packages are taken, or else the label of the group. */
 const labelOfMaster = `function(){

@@ -1,9 +1,9 @@
-import { perCheckpoint } from '../forms/checkpoints';
-import { checkedData, doneIcons, editList, editListFooter } from '../forms/editList';
-import { clickActions } from '../forms/itemActions';
-import { itemMenus } from '../forms/itemMenus';
-import { scanDialog } from '../forms/scanDialog';
-import { off, on } from '../forms/values';
+import { perCheckpoint } from '../builders/checkpoints';
+import { checkedData, doneIcons, editList, editListFooter } from '../builders/editList';
+import { clickActions } from '../builders/itemActions';
+import { itemMenus } from '../builders/itemMenus';
+import { scanDialog } from '../builders/scanDialog';
+import { off, on } from '../builders/values';
 
 export const newOnlineTaskId = () => ({
   showDetailedUpdateView: true,

@@ -1,11 +1,11 @@
-import { allBut, depotCheckpoints, perCheckpoint } from '../forms/checkpoints';
-import { buttonStep, stepTo } from '../forms/clicks';
-import { dataInput } from '../forms/dataInput';
-import { backEntry, cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/footer';
-import { groupageSearch } from '../forms/groupageRequests';
-import { itemRegistration } from '../forms/itemRegistration';
-import { entry, menu } from '../forms/menu';
-import { noList, noText, off, on } from '../forms/values';
+import { allBut, depotCheckpoints, perCheckpoint } from '../builders/checkpoints';
+import { buttonStep, stepTo } from '../builders/clicks';
+import { dataInput } from '../builders/dataInput';
+import { backEntry, cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../builders/footer';
+import { groupageSearch } from '../builders/groupageRequests';
+import { itemRegistration } from '../builders/itemRegistration';
+import { entry, menu } from '../builders/menu';
+import { noList, noText, off, on } from '../builders/values';
 
 const TEMPLATE = 'masterData/templates/onlineTransshipment/onlineTransshipmentEntriesDefault';
 const STATES = () => ['REROUTED', 'DELETED', 'TO_BE_DELETED'];

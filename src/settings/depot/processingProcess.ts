@@ -1,15 +1,15 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
-import { dataInput } from '../forms/dataInput';
-import { doneIcons, editListFooter, jobEditList } from '../forms/editList';
-import { backEntry, confirmFooter, footer } from '../forms/footer';
-import { groupageSearch, preloadOptions } from '../forms/groupageRequests';
-import { clickActions } from '../forms/itemActions';
-import { itemMenus, unitMenu } from '../forms/itemMenus';
-import { itemRegistration } from '../forms/itemRegistration';
-import { menu } from '../forms/menu';
-import { scanDialog } from '../forms/scanDialog';
-import { editListOrder } from '../forms/sortCriterias';
-import { noList, noText, off, on } from '../forms/values';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
+import { dataInput } from '../builders/dataInput';
+import { doneIcons, editListFooter, jobEditList } from '../builders/editList';
+import { backEntry, confirmFooter, footer } from '../builders/footer';
+import { groupageSearch, preloadOptions } from '../builders/groupageRequests';
+import { clickActions } from '../builders/itemActions';
+import { itemMenus, unitMenu } from '../builders/itemMenus';
+import { itemRegistration } from '../builders/itemRegistration';
+import { menu } from '../builders/menu';
+import { scanDialog } from '../builders/scanDialog';
+import { editListOrder } from '../builders/sortCriterias';
+import { noList, noText, off, on } from '../builders/values';
 
 const scanning = () => ({
   ...off('setGPSTrackDistanceToNull', 'scanBeamAlwaysOn', 'enableMultiBarcodeScanning'),

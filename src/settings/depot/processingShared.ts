@@ -1,8 +1,8 @@
-import { perCheckpoint, tourStopsAndService } from '../forms/checkpoints';
-import { stepTo } from '../forms/clicks';
-import { footer } from '../forms/footer';
-import { entry, menu } from '../forms/menu';
-import { on } from '../forms/values';
+import { perCheckpoint, tourStopsAndService } from '../builders/checkpoints';
+import { stepTo } from '../builders/clicks';
+import { footer } from '../builders/footer';
+import { entry, menu } from '../builders/menu';
+import { on } from '../builders/values';
 
 export const taskInfoText = () => ({ menus: {} });
 

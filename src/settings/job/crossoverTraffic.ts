@@ -1,7 +1,7 @@
-import { backEntry, cameraScanEntry, cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
-import { itemEntry } from '../forms/itemMenus';
-import { menu } from '../forms/menu';
-import { orderStateIcons } from '../forms/orderStates';
+import { backEntry, cameraScanEntry, cancelEntry, emptyEntry, footer, okEntry } from '../builders/footer';
+import { itemEntry } from '../builders/itemMenus';
+import { menu } from '../builders/menu';
+import { orderStateIcons } from '../builders/orderStates';
 
 /** The data in the QR code of a tour, which the next driver's device scans. */
 const tourCode = `function(){

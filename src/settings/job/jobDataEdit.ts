@@ -1,7 +1,7 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
-import { backEntry, confirmFooter, emptyEntry, footer, okEntry } from '../forms/footer';
-import { menu } from '../forms/menu';
-import { off, on } from '../forms/values';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
+import { backEntry, confirmFooter, emptyEntry, footer, okEntry } from '../builders/footer';
+import { menu } from '../builders/menu';
+import { off, on } from '../builders/values';
 
 /** Whether the status means that nothing was handed over. */
 const isNegative = `function(){

@@ -1,11 +1,11 @@
-import { perCheckpoint } from '../forms/checkpoints';
-import { step } from '../forms/clicks';
-import { doneIcons, editList, finishEntry, jobRows } from '../forms/editList';
-import { cancelEntry, emptyEntry, footer } from '../forms/footer';
-import { itemMenus, jobMenu, jobStatusEntry } from '../forms/itemMenus';
-import { deferEntry, packedJobEntries } from '../forms/jobEdit';
-import { listLine } from '../forms/listLine';
-import { off, on } from '../forms/values';
+import { perCheckpoint } from '../builders/checkpoints';
+import { step } from '../builders/clicks';
+import { doneIcons, editList, finishEntry, jobRows } from '../builders/editList';
+import { cancelEntry, emptyEntry, footer } from '../builders/footer';
+import { itemMenus, jobMenu, jobStatusEntry } from '../builders/itemMenus';
+import { deferEntry, packedJobEntries } from '../builders/jobEdit';
+import { listLine } from '../builders/listLine';
+import { off, on } from '../builders/values';
 
 function menus() {
   const { jobMenus, jobAllMenus } = itemMenus([]);

@@ -1,21 +1,21 @@
-import { perCheckpoint, tourStopsAndService } from '../forms/checkpoints';
-import { dataInput } from '../forms/dataInput';
-import { doneIcons, jobEditList } from '../forms/editList';
-import { clickActions } from '../forms/itemActions';
-import { itemMenus, jobStatusEntry, unitEntries, unitMenu } from '../forms/itemMenus';
-import { itemRegistration } from '../forms/itemRegistration';
+import { perCheckpoint, tourStopsAndService } from '../builders/checkpoints';
+import { dataInput } from '../builders/dataInput';
+import { doneIcons, jobEditList } from '../builders/editList';
+import { clickActions } from '../builders/itemActions';
+import { itemMenus, jobStatusEntry, unitEntries, unitMenu } from '../builders/itemMenus';
+import { itemRegistration } from '../builders/itemRegistration';
 import {
+  continueEntry,
   deferEntry,
-  goOnEntry,
   hiddenUnlessAskedEntries,
   jobEditFooter,
-  looselyAskedEntries,
   packedJobEntries,
+  unitEntriesWithImages,
   unitFooter,
-} from '../forms/jobEdit';
-import type { MenuEntry } from '../forms/menu';
-import { editListOrder } from '../forms/sortCriterias';
-import { noList, noText, off } from '../forms/values';
+} from '../builders/jobEdit';
+import type { MenuEntry } from '../builders/menu';
+import { editListOrder } from '../builders/sortCriterias';
+import { noList, noText, off } from '../builders/values';
 
 const scanning = () => ({
   actionForFirstUnitScan: "'setStatus'",
@@ -90,7 +90,7 @@ const menuEntries = (ofJob: MenuEntry[], ofUnit: MenuEntry[]) => ({
   unitMenus: { unitMenu: { entries: ofUnit } },
 });
 
-const packed = () => menuEntries(packedJobEntries(), looselyAskedEntries());
+const packed = () => menuEntries(packedJobEntries(), unitEntriesWithImages());
 const unitsOnly = () => menuEntries([], unitEntries());
 
 /** Whether the consignment can be put off. There must be another one, and none of its packages may be done. */
@@ -122,7 +122,7 @@ export const jobEditScan = () => ({
       GROUPAGE_SERVICE_PICKUP: { showPhotoIcon: true, ...packed() },
       GROUPAGE_SERVICE_DELIVERY: {
         jobEditView: 'jobEditListUnit',
-        jobEditList: { showImportantNotes: false, footerEntries: unitFooter(goOnEntry()) },
+        jobEditList: { showImportantNotes: false, footerEntries: unitFooter(continueEntry()) },
         ...menuEntries([jobStatusEntry(), deferEntry(canDefer)], hiddenUnlessAskedEntries()),
       },
       CARGO_PRECARRIER_LOAD: { showPhotoIcon: true, ...packed() },
@@ -138,7 +138,7 @@ export const jobEditScan = () => ({
         jobEditList: {
           footerEntries: jobEditFooter(
             undefined,
-            goOnEntry('$root.groupage.data().job().minOrderState() >= 1090'),
+            continueEntry('$root.groupage.data().job().minOrderState() >= 1090'),
           ),
         },
         ...unitsOnly(),

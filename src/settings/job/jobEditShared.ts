@@ -1,19 +1,19 @@
-import { perCheckpoint } from '../forms/checkpoints';
-import { stepTo } from '../forms/clicks';
-import { doneIcons, editList, finishEntry, hideDone } from '../forms/editList';
-import { cameraScanEntry, cancelEntry, emptyEntry, footer, footerEntry } from '../forms/footer';
-import { clickActions } from '../forms/itemActions';
-import { itemMenus, jobStatusEntry, unitMenu } from '../forms/itemMenus';
+import { perCheckpoint } from '../builders/checkpoints';
+import { stepTo } from '../builders/clicks';
+import { doneIcons, editList, finishEntry, hideDone } from '../builders/editList';
+import { cameraScanEntry, cancelEntry, emptyEntry, footer, footerEntry } from '../builders/footer';
+import { clickActions } from '../builders/itemActions';
+import { itemMenus, jobStatusEntry, unitMenu } from '../builders/itemMenus';
 import {
-  goOnEntry,
+  continueEntry,
   hiddenUnlessAskedEntries,
   jobEditFooter,
-  looselyAskedEntries,
   packingEntry,
+  unitEntriesWithImages,
   unitFooter,
-} from '../forms/jobEdit';
-import { entry, menu } from '../forms/menu';
-import { noList, off, on } from '../forms/values';
+} from '../builders/jobEdit';
+import { entry, menu } from '../builders/menu';
+import { noList, off, on } from '../builders/values';
 
 const ALL_DONE = "$root.checkpointsValuesEqual('unitsCntEqual', true)";
 
@@ -79,7 +79,7 @@ const finishUnitsEntry = () => ({
 export const jobEditShared = () => ({
   jobMenuShared: jobMenuShared(),
   footerEntriesUnitEditListMaster: footer(cameraScanEntry(), emptyEntry(), cancelEntry(), {
-    ...goOnEntry(),
+    ...continueEntry(),
     icon: "'mox_icons_forward'",
   }),
   showScanReturns: false,
@@ -122,9 +122,9 @@ export const jobEditShared = () => ({
       GROUPAGE_SERVICE_PICKUP: {
         jobEditView: 'jobEditListUnit',
         registeringScan: 'ask',
-        jobEditList: { footerEntries: jobEditFooter(undefined, goOnEntry()) },
+        jobEditList: { footerEntries: jobEditFooter(undefined, continueEntry()) },
         jobMenus: { jobMenu: { entries: [jobStatusEntry(), packingEntry()] } },
-        unitMenus: { unitMenu: { entries: looselyAskedEntries() } },
+        unitMenus: { unitMenu: { entries: unitEntriesWithImages() } },
       },
       GROUPAGE_SERVICE_DELIVERY: {
         jobEditView: 'unitEditListMaster',

@@ -1,6 +1,6 @@
-import { allBut, perCheckpoint, tourStopsAndService } from '../forms/checkpoints';
-import { confirmFooter, okButton } from '../forms/footer';
-import { on } from '../forms/values';
+import { allBut, perCheckpoint, tourStopsAndService } from '../builders/checkpoints';
+import { confirmFooter, okButton } from '../builders/footer';
+import { on } from '../builders/values';
 
 /** Settings of the page with all data of a consignment. */
 export const jobInfo = () => ({

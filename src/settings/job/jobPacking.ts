@@ -1,9 +1,9 @@
-import { homeDelivery, perCheckpoint } from '../forms/checkpoints';
-import { step } from '../forms/clicks';
-import { backButton, cancelEntry, emptyEntry, footer, signedEntry } from '../forms/footer';
-import { entry, menu } from '../forms/menu';
-import { signaturePad } from '../forms/signaturePad';
-import { noList, off } from '../forms/values';
+import { homeDelivery, perCheckpoint } from '../builders/checkpoints';
+import { step } from '../builders/clicks';
+import { backButton, cancelEntry, emptyEntry, footer, signedEntry } from '../builders/footer';
+import { entry, menu } from '../builders/menu';
+import { signaturePad } from '../builders/signaturePad';
+import { noList, off } from '../builders/values';
 
 const CHECKPOINTS = [
   'GROUPAGE_SERVICE_DELIVERY',

@@ -1,7 +1,7 @@
-import { step, stepTo } from '../forms/clicks';
-import { backEntry, cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/footer';
-import { entry, menu } from '../forms/menu';
-import { off } from '../forms/values';
+import { step, stepTo } from '../builders/clicks';
+import { backEntry, cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../builders/footer';
+import { entry, menu } from '../builders/menu';
+import { off } from '../builders/values';
 import { cardPayment, closeBatch, isPaid, receiptNo } from './jobPaymentRequest';
 
 const isTooLittle = `function(){

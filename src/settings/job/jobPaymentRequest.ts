@@ -1,5 +1,5 @@
+import { quoted } from '../builders/clicks';
 import { deployment } from '../deployment';
-import { quoted } from '../forms/clicks';
 
 /** The requests to a payment terminal, and expressions that read its answers. */
 

@@ -1,7 +1,7 @@
-import { buttonStep, stepTo } from '../forms/clicks';
-import { backEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/footer';
-import { itemEntry } from '../forms/itemMenus';
-import { menu } from '../forms/menu';
+import { buttonStep, stepTo } from '../builders/clicks';
+import { backEntry, emptyEntry, footer, footerEntry, okEntry } from '../builders/footer';
+import { itemEntry } from '../builders/itemMenus';
+import { menu } from '../builders/menu';
 
 /** Returns how many minutes the driver will wait, which depends on the reason that they have given. */
 const minutesOfReason = `function(){

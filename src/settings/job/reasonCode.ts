@@ -1,5 +1,5 @@
-import { cancelEntry, emptyEntry, footer } from '../forms/footer';
-import { entry } from '../forms/menu';
+import { cancelEntry, emptyEntry, footer } from '../builders/footer';
+import { entry } from '../builders/menu';
 
 /** @param codes the codes of the reasons, by their captions */
 const reasons = (recType: string, codes: Record<string, string>, caption = 'reasonCode.title') => ({

@@ -1,7 +1,7 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
-import { buttonStep } from '../forms/clicks';
-import { disabledButton, emptyEntry, footer, okButton, okEntry } from '../forms/footer';
-import { noList, noText, off, on } from '../forms/values';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
+import { buttonStep } from '../builders/clicks';
+import { disabledButton, emptyEntry, footer, okButton, okEntry } from '../builders/footer';
+import { noList, noText, off, on } from '../builders/values';
 
 /** Returns "wrongChamber" if the consignment has a service code for another type of chamber. */
 const chamberRule = `function(){

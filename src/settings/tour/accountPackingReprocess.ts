@@ -1,8 +1,8 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
-import { closedStep } from '../forms/clicks';
-import { cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
-import { itemRegistration } from '../forms/itemRegistration';
-import { noList, noText } from '../forms/values';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
+import { buttonStepWithSemicolon } from '../builders/clicks';
+import { cancelEntry, emptyEntry, footer, okEntry } from '../builders/footer';
+import { itemRegistration } from '../builders/itemRegistration';
+import { noList, noText } from '../builders/values';
 
 const bookingsOfDriver = `function(){
   return { Accounts: { DriverNos: [self.registration.driverId()], ExcludeClosed: true } };
@@ -34,7 +34,7 @@ export const accountPackingReprocess = () =>
     ...noList('preWorkflow', 'followWorkflow'),
     footerEntries: footer(cancelEntry(), emptyEntry(), emptyEntry(), {
       ...okEntry('$root.viewSelectedMasterData() && $root.viewSelectedMasterData().length>0'),
-      click: closedStep('next'),
+      click: buttonStepWithSemicolon('next'),
     }),
     initialLabelInputLevel: "'job'",
     request: {

@@ -1,5 +1,5 @@
-import { emptyEntry, footer, okEntry } from '../forms/footer';
-import { noText } from '../forms/values';
+import { emptyEntry, footer, okEntry } from '../builders/footer';
+import { noText } from '../builders/values';
 
 /** Adds the measured value and its photos to the status. */
 const measuredStatus = `function(){

@@ -1,4 +1,4 @@
-import { off } from '../forms/values';
+import { off } from '../builders/values';
 
 /** The actions of the app when the check is due, by its severity. */
 const reactions = (ok: string) => ({

@@ -1,5 +1,5 @@
-import { buttonStep } from '../forms/clicks';
-import { emptyEntry, footer, footerEntry } from '../forms/footer';
+import { buttonStep } from '../builders/clicks';
+import { emptyEntry, footer, footerEntry } from '../builders/footer';
 
 export const importantNotesFooter = () =>
   footer(

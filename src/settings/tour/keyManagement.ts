@@ -1,4 +1,4 @@
-import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
+import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from '../builders/footer';
 
 /** Returns the first stop at the address of the scanned key, or false. */
 const stopOfKey = `function(){

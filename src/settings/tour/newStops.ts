@@ -1,9 +1,9 @@
-import { allBut, perCheckpoint, tourStopsAndService } from '../forms/checkpoints';
-import { quoted, stepTo } from '../forms/clicks';
-import { backEntry, dataConfirmFooter, footer, footerEntry } from '../forms/footer';
-import { settledStates } from '../forms/groupageRequests';
-import { entry } from '../forms/menu';
-import { off } from '../forms/values';
+import { allBut, perCheckpoint, tourStopsAndService } from '../builders/checkpoints';
+import { quoted, stepTo } from '../builders/clicks';
+import { backEntry, dataConfirmFooter, footer, footerEntry } from '../builders/footer';
+import { settledStates } from '../builders/groupageRequests';
+import { entry } from '../builders/menu';
+import { off } from '../builders/values';
 
 const [DATA_LABEL, MANDATORY] = ["'$DEVICEID$$TIME$$DATE$'", 'mandatory'];
 

@@ -1,7 +1,7 @@
-import { perCheckpoint } from '../forms/checkpoints';
-import { step } from '../forms/clicks';
-import { cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/footer';
-import { on } from '../forms/values';
+import { perCheckpoint } from '../builders/checkpoints';
+import { step } from '../builders/clicks';
+import { cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../builders/footer';
+import { on } from '../builders/values';
 
 const NEW_LABEL = "'$DEVICEID$$TIME$$DATE$'";
 

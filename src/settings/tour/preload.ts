@@ -1,8 +1,8 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
-import { dataConfirmFooter } from '../forms/footer';
-import { groupageSearch, preloadOptions, settledStates } from '../forms/groupageRequests';
-import { journeyFields, registrationFields } from '../forms/registrationFields';
-import { noText, off, on } from '../forms/values';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
+import { dataConfirmFooter } from '../builders/footer';
+import { groupageSearch, preloadOptions, settledStates } from '../builders/groupageRequests';
+import { journeyFields, registrationFields } from '../builders/registrationFields';
+import { noText, off, on } from '../builders/values';
 
 /** Settings for requesting data, and for what follows. They are the same for a whole tour and for one checkpoint. */
 const request = () => ({

@@ -1,5 +1,5 @@
-import { notesButtons } from '../forms/footer';
-import { noText } from '../forms/values';
+import { notesButtons } from '../builders/footer';
+import { noText } from '../builders/values';
 
 /** Returns a member of the first vehicle for which the tour was planned. */
 const vehicleOfTour = (member: 'vehicleRegNo' | 'vehicleSymbolicName') => `function(){

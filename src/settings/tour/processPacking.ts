@@ -1,6 +1,6 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
-import { cancelButton, disabledButton, type FooterButton, okButton } from '../forms/footer';
-import { noText, off, on } from '../forms/values';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
+import { cancelButton, disabledButton, type FooterButton, okButton } from '../builders/footer';
+import { noText, off, on } from '../builders/values';
 
 /** Settings for adding up the packing of consignments for their tour. */
 const rule = (operationExchanged: string, operationDeliver: string) => ({

@@ -1,7 +1,7 @@
-import { stepTo } from '../forms/clicks';
-import { backEntry, confirmFooter, footer } from '../forms/footer';
-import { entry, menu } from '../forms/menu';
-import { noText } from '../forms/values';
+import { stepTo } from '../builders/clicks';
+import { backEntry, confirmFooter, footer } from '../builders/footer';
+import { entry, menu } from '../builders/menu';
+import { noText } from '../builders/values';
 import { tourStateIcons } from './transactionListIcons';
 import { LISTED_CHECKPOINTS, tourLines } from './transactionListLines';
 

@@ -1,6 +1,6 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
-import { confirmFooter, notesButtons } from '../forms/footer';
-import { noList, noText } from '../forms/values';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
+import { confirmFooter, notesButtons } from '../builders/footer';
+import { noList, noText } from '../builders/values';
 
 /** Further settings for a new status. */
 const further = () => ({

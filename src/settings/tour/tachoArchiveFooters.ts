@@ -1,5 +1,5 @@
-import { step } from '../forms/clicks';
-import { backEntry, cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/footer';
+import { step } from '../builders/clicks';
+import { backEntry, cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../builders/footer';
 
 const ARCHIVE = '$root.tachoArchiveLog';
 const someoneDrives = "$root.registration.driverId() !== ''";

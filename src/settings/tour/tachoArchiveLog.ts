@@ -1,4 +1,4 @@
-import { on } from '../forms/values';
+import { on } from '../builders/values';
 import { tachoArchiveFooters } from './tachoArchiveFooters';
 
 const icons = <Type extends string>(names: Record<Type, string>) => {

@@ -1,7 +1,7 @@
-import { homeDelivery } from '../forms/checkpoints';
-import { dataConfirmFooter } from '../forms/footer';
-import { menu } from '../forms/menu';
-import { off, on } from '../forms/values';
+import { homeDelivery } from '../builders/checkpoints';
+import { dataConfirmFooter } from '../builders/footer';
+import { menu } from '../builders/menu';
+import { off, on } from '../builders/values';
 
 /** Settings for the data in the app after a tour was closed. */
 const closing = () => ({

@@ -1,6 +1,6 @@
-import { type Click, routeTo } from '../forms/clicks';
-import { backEntry, footer } from '../forms/footer';
-import { entry, menu } from '../forms/menu';
+import { type Click, routeTo } from '../builders/clicks';
+import { backEntry, footer } from '../builders/footer';
+import { entry, menu } from '../builders/menu';
 
 const notOnTour = '($root.groupage.tourState() < 100) || ($root.groupage.tourState() >= 200)';
 

@@ -6,8 +6,8 @@ import {
   footer,
   notesButtons,
   okEntry,
-} from '../forms/footer';
-import { noText } from '../forms/values';
+} from '../builders/footer';
+import { noText } from '../builders/values';
 import { jobDangerousGoods } from './dangerousGoods';
 
 const okAlone = (entry: FooterEntry = okEntry()) => footer(emptyEntry(), emptyEntry(), emptyEntry(), entry);

@@ -1,6 +1,6 @@
-import { backButton, cancelButton, confirmFooter, dataConfirmFooter } from '../forms/footer';
-import { journeyFields, registrationFields } from '../forms/registrationFields';
-import { off, on } from '../forms/values';
+import { backButton, cancelButton, confirmFooter, dataConfirmFooter } from '../builders/footer';
+import { journeyFields, registrationFields } from '../builders/registrationFields';
+import { off, on } from '../builders/values';
 import { jobDangerousGoods } from './dangerousGoods';
 
 export const tourStart = () => ({

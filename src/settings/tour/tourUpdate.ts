@@ -1,5 +1,5 @@
-import { allCheckpoints, perCheckpoint } from '../forms/checkpoints';
-import { noList, off, on } from '../forms/values';
+import { allCheckpoints, perCheckpoint } from '../builders/checkpoints';
+import { noList, off, on } from '../builders/values';
 
 /** Settings for what follows after an update of the tours. */
 export const tourUpdateResult = () => ({

@@ -1,8 +1,8 @@
-import { perCheckpoint, tourStopsAndService } from '../forms/checkpoints';
-import { menu } from '../forms/menu';
-import { orderStateIcons } from '../forms/orderStates';
-import { stopOrder } from '../forms/sortCriterias';
-import { noList, noText, off, on } from '../forms/values';
+import { perCheckpoint, tourStopsAndService } from '../builders/checkpoints';
+import { menu } from '../builders/menu';
+import { orderStateIcons } from '../builders/orderStates';
+import { stopOrder } from '../builders/sortCriterias';
+import { noList, noText, off, on } from '../builders/values';
 import { transactionListFooters } from './transactionListFooters';
 import { checkpointIcons, stopIcons, stopStateIcons, tourStateIcons } from './transactionListIcons';
 import { LISTED_CHECKPOINTS, transactionListLines } from './transactionListLines';

@@ -1,6 +1,6 @@
-import { quoted, stepTo } from '../forms/clicks';
-import { backEntry, cameraScanEntry, type FooterEntry, footerEntry } from '../forms/footer';
-import { entry } from '../forms/menu';
+import { quoted, stepTo } from '../builders/clicks';
+import { backEntry, cameraScanEntry, type FooterEntry, footerEntry } from '../builders/footer';
+import { entry } from '../builders/menu';
 
 /** Like `dataStep`, in the spelling of this list. */
 const listStep = (result: string) =>

@@ -1,4 +1,4 @@
-import { orderStateIcons } from '../forms/orderStates';
+import { orderStateIcons } from '../builders/orderStates';
 
 /** Returns the end of a stop's appointment: the time if it is today, else the date. */
 const appointmentText = `function(self){

@@ -1,7 +1,7 @@
-import { stepTo } from '../forms/clicks';
-import { backButton, cancelButton, type FooterEntry, footerEntry } from '../forms/footer';
-import { entry, type MenuEntry, menu } from '../forms/menu';
-import { noList, noText, off } from '../forms/values';
+import { stepTo } from '../builders/clicks';
+import { backButton, cancelButton, type FooterEntry, footerEntry } from '../builders/footer';
+import { entry, type MenuEntry, menu } from '../builders/menu';
+import { noList, noText, off } from '../builders/values';
 import { importantNotesFooter } from './importantNotes';
 
 const orderState = '$root.groupage.data().transaction().minOrderState()';

@@ -1,4 +1,4 @@
-import { noList } from '../forms/values';
+import { noList } from '../builders/values';
 
 /** Settings for moving the device to another vehicle. */
 export const reassignDevice = () => ({

@@ -1,5 +1,5 @@
-import { backEntry, cancelEntry, emptyEntry, footer, okEntry, signedEntry } from '../forms/footer';
-import { signaturePad } from '../forms/signaturePad';
+import { backEntry, cancelEntry, emptyEntry, footer, okEntry, signedEntry } from '../builders/footer';
+import { signaturePad } from '../builders/signaturePad';
 
 /** Packing that is exchanged with a partner, outside of a tour. */
 export const loadingEquipment = () => {

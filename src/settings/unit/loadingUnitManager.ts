@@ -1,7 +1,7 @@
-import { perCheckpoint } from '../forms/checkpoints';
-import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
-import { menu } from '../forms/menu';
-import { noList, noText, off } from '../forms/values';
+import { perCheckpoint } from '../builders/checkpoints';
+import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from '../builders/footer';
+import { menu } from '../builders/menu';
+import { noList, noText, off } from '../builders/values';
 
 const CHECKPOINTS = [
   'INVENTORY_HUB',

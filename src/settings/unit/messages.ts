@@ -1,5 +1,5 @@
-import { stepTo } from '../forms/clicks';
-import { backEntry, cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/footer';
+import { stepTo } from '../builders/clicks';
+import { backEntry, cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../builders/footer';
 
 const resultEntry = (result: string, icon: string, enable = 'true') =>
   footerEntry({ enable, icon, ...stepTo(result) });

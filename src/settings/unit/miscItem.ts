@@ -1,4 +1,4 @@
-import { allBut, perCheckpoint } from '../forms/checkpoints';
+import { allBut, perCheckpoint } from '../builders/checkpoints';
 
 const ownBranch = `{
   branchFilter: [self.registration.branch()],

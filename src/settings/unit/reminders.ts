@@ -1,9 +1,9 @@
-import { allCheckpoints, perCheckpoint } from '../forms/checkpoints';
-import { jobRows } from '../forms/editList';
-import { footer } from '../forms/footer';
-import { listLine } from '../forms/listLine';
-import { orderStateIcons } from '../forms/orderStates';
-import { noText } from '../forms/values';
+import { allCheckpoints, perCheckpoint } from '../builders/checkpoints';
+import { jobRows } from '../builders/editList';
+import { footer } from '../builders/footer';
+import { listLine } from '../builders/listLine';
+import { orderStateIcons } from '../builders/orderStates';
+import { noText } from '../builders/values';
 
 /** The page that reminds of a stop. */
 export const transactionReminderView = () =>

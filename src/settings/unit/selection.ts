@@ -1,7 +1,7 @@
-import { jobRows } from '../forms/editList';
-import { backButton, disabledButton, okButton } from '../forms/footer';
-import { orderStateIcons } from '../forms/orderStates';
-import { off } from '../forms/values';
+import { jobRows } from '../builders/editList';
+import { backButton, disabledButton, okButton } from '../builders/footer';
+import { orderStateIcons } from '../builders/orderStates';
+import { off } from '../builders/values';
 
 const OPEN_STATES = [0, 1005, 1008, 1010, 1050, 1040, 1060];
 

@@ -1,5 +1,5 @@
-import { perCheckpoint, tourStopsAndService } from '../forms/checkpoints';
-import { dataStep, quoted, step } from '../forms/clicks';
+import { perCheckpoint, tourStopsAndService } from '../builders/checkpoints';
+import { dataStep, quoted, step } from '../builders/clicks';
 import {
   backEntry,
   cancelEntry,
@@ -9,9 +9,9 @@ import {
   footerEntry,
   okEntry,
   signedEntry,
-} from '../forms/footer';
-import { signaturePad } from '../forms/signaturePad';
-import { noText, off, on } from '../forms/values';
+} from '../builders/footer';
+import { signaturePad } from '../builders/signaturePad';
+import { noText, off, on } from '../builders/values';
 import electronicSignature from './electronicSignature.png?inline';
 
 /** Whether the screen is turned to the driver again, and nothing is signed yet. */

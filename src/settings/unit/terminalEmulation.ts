@@ -1,4 +1,4 @@
-import { noText, off } from '../forms/values';
+import { noText, off } from '../builders/values';
 
 /** Settings for starting the terminal emulation, which is another app. */
 export const terminalEmulation = () => ({

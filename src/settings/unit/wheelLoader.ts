@@ -1,9 +1,9 @@
-import { perCheckpoint } from '../forms/checkpoints';
-import { dataStep } from '../forms/clicks';
-import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
-import { itemRegistration } from '../forms/itemRegistration';
-import { entry } from '../forms/menu';
-import { noText, off, on } from '../forms/values';
+import { perCheckpoint } from '../builders/checkpoints';
+import { dataStep } from '../builders/clicks';
+import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from '../builders/footer';
+import { itemRegistration } from '../builders/itemRegistration';
+import { entry } from '../builders/menu';
+import { noText, off, on } from '../builders/values';
 import {
   addWeighing,
   errorTime,

@@ -3,7 +3,7 @@ import { evaluateExpression } from '../../core/codeBinder';
 import type { audio } from '../../settings/core/audio';
 import type { BaseVm } from '../baseVm';
 import { readSetting } from './readSetting';
-import { start } from './start';
+import { runInBackground } from './runInBackground';
 
 type DialogSound = (typeof audio.dialogSounds)[number];
 
@@ -30,8 +30,8 @@ export const dialogs = {
     if (!entry) return false;
     const { sound, loop, volume, vibration } = entry;
     if (sound) {
-      if (volume >= 1 && volume <= 100) start(this.audio.setVolume('music', volume));
-      start(this.playAudio(sound, { loop }));
+      if (volume >= 1 && volume <= 100) runInBackground(this.audio.setVolume('music', volume));
+      runInBackground(this.playAudio(sound, { loop }));
       this._dialogSounds.set(text, sound);
     }
     if (vibration) this.deviceVibrate();

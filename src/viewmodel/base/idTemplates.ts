@@ -2,7 +2,7 @@ import { evaluateExpression } from '../../core/codeBinder';
 import { type DateTime, moment } from '../../core/date';
 import type { CheckResult } from '../../masterData/inputProcessor';
 import type { BaseVm } from '../baseVm';
-import type { Mirror } from '../registration/mirror';
+import type { RegistrationFields } from '../registration/fields';
 
 /** The result of checking a scanned or typed text by the rules. */
 type Barcode = Pick<CheckResult, 'valid' | 'dataType' | 'output'>;
@@ -16,7 +16,7 @@ interface Inputs {
 type Placeholder = [name: string, read: (vm: BaseVm, inputs: Inputs) => unknown];
 
 const registered =
-  (name: keyof Mirror): Placeholder[1] =>
+  (name: keyof RegistrationFields): Placeholder[1] =>
   ({ registration }) =>
     registration[name]() ?? '';
 

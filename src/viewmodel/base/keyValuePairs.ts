@@ -4,7 +4,7 @@ import { parseDecimal } from '../../core/numbers';
 import { Image } from '../../model/data/image';
 import { cloneKeyValuePairs, type KeyValuePair, type KeyValuePairs } from '../../model/data/keyValuePairs';
 import type { BaseVm } from '../baseVm';
-import { forms } from './shownForms';
+import { valueConverters } from './valueConverters';
 
 interface PairOptions {
   /** How the stored value is shown: "date", "time", "dateTime", "duration" or "imageUri". */
@@ -27,9 +27,9 @@ function toShownValue(pair: KeyValuePair, options: PairOptions): unknown {
   if (typed?.form === formOf(options)) return typed.shown;
   const { value } = pair;
   if (transformer === 'imageUri') return value?.[0]?.content ?? '';
-  const form = forms[transformer];
-  if (!form) return value;
-  return value ? form.show(value, format || form.format) : '';
+  const converter = valueConverters[transformer];
+  if (!converter) return value;
+  return value ? converter.show(value, format || converter.format) : '';
 }
 
 /** Values that a workflow collects besides its own data. Each has a target, such as a vehicle, and a key. */
@@ -103,9 +103,9 @@ export const keyValuePairs = {
 
   _toStoredValue(shown: unknown, type: string, { transformer = '', format }: PairOptions): unknown {
     if (transformer === 'imageUri') return shown ? [this._createImage(shown as string)] : undefined;
-    const form = forms[transformer];
-    if (!form) return type === 'decimal' ? parseDecimal(shown) : shown;
-    return shown ? form.store(String(shown), format || form.format) : undefined;
+    const converter = valueConverters[transformer];
+    if (!converter) return type === 'decimal' ? parseDecimal(shown) : shown;
+    return shown ? converter.store(String(shown), format || converter.format) : undefined;
   },
 
   _createImage(content: string): Image {

@@ -1,6 +1,6 @@
 import type { Observable } from 'knockout';
 import type { BaseVm } from '../baseVm';
-import { follow } from './subscriptions';
+import { subscribe } from './subscriptions';
 
 /** Whether the value is a number in this range. An empty field is none, although `Number('')` is 0. */
 const isWithin = (value: number | string, min: number, max: number): boolean =>
@@ -55,11 +55,11 @@ export const preferences = {
   /** Shows changed preferences, and applies the font size and the brightness that a page writes, if they are valid. */
   _followPreferences(): void {
     const { languageModule, themeModule } = this;
-    follow(this, languageModule.addListener, languageModule.removeListener, (code) => this.language(code));
-    follow(this, languageModule.addUserListener, languageModule.removeUserListener, (code) =>
+    subscribe(this, languageModule.addListener, languageModule.removeListener, (code) => this.language(code));
+    subscribe(this, languageModule.addUserListener, languageModule.removeUserListener, (code) =>
       this.userLanguage(code),
     );
-    follow(this, languageModule.addCustomerListener, languageModule.removeCustomerListener, (code) =>
+    subscribe(this, languageModule.addCustomerListener, languageModule.removeCustomerListener, (code) =>
       this.customerLanguage(code),
     );
     this.subscriptions.push(
@@ -71,11 +71,16 @@ export const preferences = {
         if (isWithin(level, 0, 1000)) themeModule.setBrightnessLevel(Number(level));
       }),
     );
-    follow(this, themeModule.addListener, themeModule.removeListener, (theme, size, level, isAutomatic) => {
-      this.theme(theme);
-      this.fontSize(size);
-      this.screenBrightness(level);
-      this.brightnessAutomaticMode(isAutomatic);
-    });
+    subscribe(
+      this,
+      themeModule.addListener,
+      themeModule.removeListener,
+      (theme, size, level, isAutomatic) => {
+        this.theme(theme);
+        this.fontSize(size);
+        this.screenBrightness(level);
+        this.brightnessAutomaticMode(isAutomatic);
+      },
+    );
   },
 } satisfies ThisType<BaseVm>;

@@ -5,7 +5,7 @@ import { ignoreError } from '../../core/ignoreError';
 import { setObjectValueCheckKo } from '../../core/objectPath';
 import { ViewStep } from '../../core/steps/viewStep';
 import type { BaseVm } from '../baseVm';
-import { start } from './start';
+import { runInBackground } from './runInBackground';
 
 /** Options for the handling of a scan. */
 export interface ScanParameters {
@@ -109,7 +109,7 @@ export const scanning = {
         torchEnabled: cameraScannerTorch,
       });
     };
-    return start(
+    return runInBackground(
       scan().catch((error) => {
         if (this._cameraScannerParams === params) this._cameraScannerParams = undefined;
         throw error;
@@ -184,7 +184,7 @@ export const scanning = {
     const { setResult, resolveStep } = params;
     this.barcode(scan.data);
     if (params.playAudio && this.getSettings('core.scanner.audio.feedbackmode') === 1)
-      start(this.playAudio('scanner'));
+      runInBackground(this.playAudio('scanner'));
     if (params.vibration) this.deviceVibrate();
 
     if (resolveStep) {
@@ -209,7 +209,7 @@ export const scanning = {
     const { audio, vibration } = this.getSettings('core.scanner');
     const isHeard = audio.feedbackmode === 1 && this.playScanSound();
     const isFelt = vibration.duration > 0 && this.deviceScanVibration();
-    if (isHeard) start(this.playAudio(sound));
+    if (isHeard) runInBackground(this.playAudio(sound));
     if (isFelt) this.deviceVibrate();
     return isHeard || isFelt;
   },

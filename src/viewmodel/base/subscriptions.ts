@@ -7,7 +7,7 @@ type Listener<A extends unknown[]> = (...values: A) => unknown;
 type Register<A extends unknown[]> = (listener: Listener<A>) => void;
 
 /** Calls the listener until the view model is destroyed. */
-export function follow<A extends unknown[]>(
+export function subscribe<A extends unknown[]>(
   { subscriptions }: Subscriber,
   addListener: Register<A>,
   removeListener: Register<A>,

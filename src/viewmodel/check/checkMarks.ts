@@ -22,7 +22,7 @@ export function isWorkedOn(status: CheckStatus): boolean {
   return !isRestored(status) || damageOf(status)() !== damageStatus || now !== description;
 }
 
-export function followCounter(entry: Status): void {
+export function updateCheckedState(entry: Status): void {
   const { checked, counter } = metaOf(entry);
   checked(counter() > 0);
 }
@@ -30,31 +30,31 @@ export function followCounter(entry: Status): void {
 export function countUp(entry: Status): void {
   const { counter } = metaOf(entry);
   counter(counter() + 1);
-  followCounter(entry);
+  updateCheckedState(entry);
 }
 
 export function countDown(entry: Status): void {
   const { counter } = metaOf(entry);
   counter(Math.max(counter() - 1, 0));
-  followCounter(entry);
+  updateCheckedState(entry);
 }
 
 const damagesOf = (entries: Status[]) => entries.map((entry) => metaOf(entry).damageStatus());
 
-export const sumUpItem = (item: Status): void =>
+export const showWorstDamageOfItem = (item: Status): void =>
   void metaOf(item).damageStatus(worstDamage(damagesOf(positionsOf(item))));
 
 /** Shows the worst damage of an area. An item counts by its positions, or by itself if none of them is damaged. */
-export const sumUpArea = (area: Status): void =>
+export const showWorstDamageOfArea = (area: Status): void =>
   void metaOf(area).damageStatus(
     worstDamage(
       itemsOf(area).map((item) => worstDamage(damagesOf(positionsOf(item))) || metaOf(item).damageStatus()),
     ),
   );
 
-export function sumUp({ area, item, position }: CheckPlace): void {
-  if (position) sumUpItem(item);
-  sumUpArea(area);
+export function showWorstDamage({ area, item, position }: CheckPlace): void {
+  if (position) showWorstDamageOfItem(item);
+  showWorstDamageOfArea(area);
 }
 
 function showStatus(entry: Status, status?: CheckStatus): void {
@@ -71,7 +71,7 @@ function showStatus(entry: Status, status?: CheckStatus): void {
 export function markStatus(place: CheckPlace, status: CheckStatus): void {
   showStatus(entryAt(place), status);
   for (const node of [place.position, place.item, place.area]) if (node) countUp(node);
-  sumUp(place);
+  showWorstDamage(place);
 }
 
 /**
@@ -84,5 +84,5 @@ export function unmarkStatus(place: CheckPlace, other?: CheckStatus, keepsArea =
   showStatus(entryAt(place), other);
   for (const node of [place.position, place.item, keepsArea ? undefined : place.area])
     if (node) countDown(node);
-  sumUp(place);
+  showWorstDamage(place);
 }

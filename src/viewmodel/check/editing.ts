@@ -11,10 +11,10 @@ type EditStateName = 'editStateRemark' | 'editStateImage' | 'editStateDocImage';
  * and put back afterwards.
  */
 export const editing = {
-  _putBack(): void {
+  _endEditing(): void {
     const status = this.currentStatus();
-    if (status) this._takenFrom?.status.push(status);
-    this._takenFrom = undefined;
+    if (status) this._editedElement?.status.push(status);
+    this._editedElement = undefined;
   },
 
   /** Makes a status current: the given one of a result list, or the status at the given entry of the check list. */
@@ -31,19 +31,19 @@ export const editing = {
   },
 
   setStatusToActiveStatus(entry?: Status): boolean {
-    this._putBack();
+    this._endEditing();
     const place = entry ?? this.parentData();
     const status = place && this._statusesAt(place)[0];
     if (!status) return false;
     this.currentStatus(status);
-    this._takenFrom = this._element();
-    this._takenFrom?.status.remove(status);
+    this._editedElement = this._element();
+    this._editedElement?.status.remove(status);
     return true;
   },
 
   saveStatus(): void {
     this.currentStatus()?.calcEditState();
-    this._putBack();
+    this._endEditing();
   },
 
   saveReasonCode(): void {
@@ -60,8 +60,8 @@ export const editing = {
     const status = this.currentStatus();
     if (status && !keeps) status.remark = this.statusRemark();
     if (fromResultList) this.switchRemark(this._currentEntry());
-    this._putBack();
-    this._keepUnfinished();
+    this._endEditing();
+    this._saveUnfinished();
     this.statusRemark('');
     return fromResultList ? 'resultList' : 'checkList';
   },
@@ -77,7 +77,7 @@ export const editing = {
     if (!status?.image.length) return false;
     status.image = [];
     status.calcEditState();
-    this._keepUnfinished();
+    this._saveUnfinished();
     return true;
   },
 

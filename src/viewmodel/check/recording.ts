@@ -3,13 +3,13 @@ import { moment } from '../../core/date';
 import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckCatalogueEntry, CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
 import type { CheckedElement, CheckVm } from '../checkVm';
-import { followCounter, markStatus, unmarkStatus } from './checkMarks';
+import { markStatus, unmarkStatus, updateCheckedState } from './checkMarks';
 import { type CheckPlace, codeOf, entryAt, fieldsOf, findPlace, metaOf, positionsOf } from './checkTree';
 import { findObject, findObjectWithObject } from './findObjects';
 
 /** The recorded statuses of the checked object, and the current one among them. */
 export const recording = {
-  switchChecked: followCounter,
+  switchChecked: updateCheckedState,
   findObject,
   findObjectWithObject,
 
@@ -55,7 +55,7 @@ export const recording = {
 
   /** Makes a status current. If the former one is being edited, it is put back first. */
   _makeCurrent(status?: CheckStatus): void {
-    this._putBack();
+    this._endEditing();
     this.currentStatus(status);
   },
 
@@ -72,10 +72,10 @@ export const recording = {
   _record(status: CheckStatus): void {
     const element = this._createElement();
     element.status.push(status);
-    this._keepUnfinished();
+    this._saveUnfinished();
     const place = this._placeOf(status);
     if (!place) return;
-    this._bringBack(element, status, entryAt(place));
+    this._restoreRemovedDetails(element, status, entryAt(place));
     markStatus(place, status);
   },
 
@@ -83,18 +83,18 @@ export const recording = {
    * Restores the remark and the photos of a removed defect when the driver marks it again, because they may have
    * removed it by mistake.
    */
-  _bringBack(element: CheckedElement, status: CheckStatus, entry: Status): void {
+  _restoreRemovedDetails(element: CheckedElement, status: CheckStatus, entry: Status): void {
     const dropped = this._dropped.get(element) ?? [];
     const index = dropped.findIndex((former) => {
       const place = this._placeOf(former);
       return place && entryAt(place) === entry;
     });
     if (index < 0) return;
-    this._describe(status, dropped.splice(index, 1)[0]);
+    this._copyMissingDetails(status, dropped.splice(index, 1)[0]);
   },
 
   /** Copies the remark or the photos that a status lacks from another status for the same defect. */
-  _describe(status: CheckStatus, { remark, image }: CheckStatus): void {
+  _copyMissingDetails(status: CheckStatus, { remark, image }: CheckStatus): void {
     status.remark ||= remark;
     if (!status.image.length) status.image = image;
     status.calcEditState();
@@ -109,10 +109,10 @@ export const recording = {
       this._dropped.set(element, [status, ...(this._dropped.get(element) ?? [])]);
     if (status === this.currentStatus()) {
       this.currentStatus(undefined);
-      this._takenFrom = undefined;
+      this._editedElement = undefined;
     }
     if (place) unmarkStatus(place, this._statusesAt(entryAt(place))[0], this.isLoadingCheck());
-    this._keepUnfinished();
+    this._saveUnfinished();
   },
 
   /** Finds the item or position with this value and code, and selects it in the check list. */

@@ -37,19 +37,19 @@ export const result = {
     const stored = area && fieldsOf(area)['.status'];
     if (!offers) return defaultValue(stored);
     const offered = offeredValues(stored);
-    ignoreDependencies(() => (offered.length ? this._offer(offered) : this._offerFixed()));
+    ignoreDependencies(() => (offered.length ? this._offerResults(offered) : this._offerFixedResults()));
     return offered;
   },
 
-  _offer(values: ResultValue[]): void {
+  _offerResults(values: ResultValue[]): void {
     const chosen = values.find(({ value }) => value === this.data().value);
     const holds = chosen && (!chosen.hint || this.checkResultListVisible());
     this.switchStatusFlag((holds ? chosen : values[0]).value);
     this.resultStatusList(values);
   },
 
-  /** Like `_offer`, but for the fixed results. The settings define which of them need a defect. */
-  _offerFixed(): void {
+  /** Like `_offerResults`, but for the fixed results. The settings define which of them need a defect. */
+  _offerFixedResults(): void {
     const { value } = this.data();
     // The value may come from the check list of another lorry, which offered results.
     const isFromList = this.resultStatusList.removeAll().length > 0;
@@ -123,7 +123,7 @@ export const result = {
     const contacts = sendsMails
       ? readContacts(await this.model.loadPersistantData('vehicleCheckContacts'))
       : [];
-    this._putBack();
+    this._endEditing();
     const entered = this.data();
     const check = entered.clone();
     // Expressions of the settings read `data`, and must see the check as it will be sent.
@@ -135,7 +135,7 @@ export const result = {
       this.data(entered);
       throw error;
     }
-    await this._followUp(check);
+    await this._onStored(check);
   },
 
   _complete(check: AnyCheck, tourStart: boolean): void {

@@ -96,7 +96,7 @@ export const selection = {
   },
 
   resetData(): void {
-    this._putBack();
+    this._endEditing();
     this.activeDataStack = [];
     this.previousActiveData(undefined);
     this.activeData(undefined);

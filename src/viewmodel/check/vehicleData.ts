@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import { ignoreError } from '../../core/ignoreError';
 import { readMeter } from '../../core/numbers';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
@@ -30,8 +30,8 @@ export const vehicleData = {
     const { registration } = this.baseVm;
     registration.dropOffers();
     const selected = registration.selectedVehicle();
-    const isTrailerChanged = await this._takeTrailer();
-    const isVehicleChanged = !!selected && this._takeVehicle(toEntry(selected));
+    const isTrailerChanged = await this._applyTrailer();
+    const isVehicleChanged = !!selected && this._applyVehicle(toEntry(selected));
     if (!isTrailerChanged && !isVehicleChanged) return;
     await registration.saveVehicleRegNo();
     const isCoupled = !!registration.trailerRegNo();
@@ -44,7 +44,7 @@ export const vehicleData = {
    * Applies the entered trailer. Returns whether its plate still has to be saved. This is not necessary if the trailer
    * was coupled by a button or chosen from a list.
    */
-  async _takeTrailer(): Promise<boolean> {
+  async _applyTrailer(): Promise<boolean> {
     const { registration } = this.baseVm;
     if (this._hasCoupleButtons()) return false;
     if (this.mdSettings.getSettings('core.registration.trailer.showMasterDataTrailerList')) {
@@ -59,7 +59,7 @@ export const vehicleData = {
     return true;
   },
 
-  _takeVehicle({ No, RegistrationNo }: VehicleEntry): boolean {
+  _applyVehicle({ No, RegistrationNo }: VehicleEntry): boolean {
     const { registration } = this.baseVm;
     const isListed = this.mdSettings.getSettings('core.registration.vehicle.showMasterDataVehicleList');
     if (this._settings().registerVehicle || !isListed) return false;
@@ -81,7 +81,7 @@ export const vehicleData = {
       if (isOwn) this.baseVm.saveInitialPositionDistance(typed ? mileage : mileage / METRES_PER_KILOMETRE);
       if (tourStart) this.model.savePersistantData('milageTourStart', String(mileage)).catch(ignoreError);
     }
-    const values = keep(isSet, {
+    const values = keep(isTruthy, {
       mileage,
       fuelConsumption: box?.currentFuelConsumption(),
       gasConsumption: box?.currentGasConsumption(),

@@ -1,6 +1,6 @@
 import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
-import { countDown, countUp, followCounter } from '../check/checkMarks';
+import { countDown, countUp, updateCheckedState } from '../check/checkMarks';
 import { findEntry, findItem, metaOf } from '../check/checkTree';
 import type { CheckListVm } from '../checkListVm';
 
@@ -8,15 +8,15 @@ import type { CheckListVm } from '../checkListVm';
 export const taps = {
   /** @returns whether the item is marked now */
   switchStatus(item?: Status | null): boolean {
-    return this._followMark(item);
+    return this._recordMark(item);
   },
 
   /** Does the same as `switchStatus` for a position. */
   switchReasonCode(position?: Status | null): boolean {
-    return this._followMark(position);
+    return this._recordMark(position);
   },
 
-  _followMark(entry?: Status | null): boolean {
+  _recordMark(entry?: Status | null): boolean {
     const place = entry && findEntry(this._areas(), entry);
     if (!place) return false;
     this.parentData(place.item);
@@ -28,7 +28,7 @@ export const taps = {
     const [status] = this._statusesAt(entry);
     if (status) this._drop(status);
     // An item stays marked as long as one of its positions is.
-    followCounter(entry);
+    updateCheckedState(entry);
     return false;
   },
 

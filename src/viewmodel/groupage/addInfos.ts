@@ -1,5 +1,5 @@
 import { moment } from '../../core/date';
-import { isSet, keep } from '../../core/fields';
+import { isTruthy, keep } from '../../core/fields';
 import { readMeter } from '../../core/numbers';
 import { AddInfo } from '../../model/data/addInfo';
 import type { GeoPosition } from '../../model/data/geoPosition';
@@ -25,7 +25,7 @@ function signatureFor({ target, currentStatus }: Task, { signer, hasData }: Sign
   const isNameWanted = DEMANDS.includes(flags?.signer) && isWithoutSignature;
   if (!signer.signerName || !(isNameWanted || target.hasFlag('SIGN_ON_SHIPPING_NOTE'))) return {};
   const { signerName, signerType, signerLegitimationNo } = signer;
-  return keep(isSet, { signerName, signerType, signerLegitimationNo });
+  return keep(isTruthy, { signerName, signerType, signerLegitimationNo });
 }
 
 const SIGNATURE_FIELDS = [
@@ -85,7 +85,7 @@ export const addInfos = {
       ? truckInfoModule.currentMileage() || baseVm.getPositionDistance()
       : entered;
     const signatures = collectSignatures(withSigner ? this.signerList : []);
-    const common = keep(isSet, {
+    const common = keep(isTruthy, {
       geoPos: withPosition && position && (overrides?.geoPos ?? position),
       mileage: withMileage && mileage,
       gpsTrackDistance: withGpsTrackDistance && baseVm.getGpsTrackDistance(),

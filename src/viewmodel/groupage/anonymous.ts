@@ -1,5 +1,5 @@
 import type { Task } from '../../model/data/groupage/tasks';
-import { isMade } from '../../model/data/late';
+import { isInitialized } from '../../model/data/lazy';
 import { type Anonymous, readAnonymousNodes } from '../base/anonymousNodes';
 import type { GroupageVm } from '../groupageVm';
 
@@ -16,10 +16,10 @@ export const anonymous = {
     const { currentStatus } = task;
     const given: Anonymous | null =
       kind === 'zel3AddInfo'
-        ? isMade(currentStatus, 'anonymous')
+        ? isInitialized(currentStatus, 'anonymous')
           ? currentStatus.anonymous
           : null
-        : isMade(currentStatus, 'addInfo')
+        : isInitialized(currentStatus, 'addInfo')
           ? currentStatus.addInfo?.anonymous
           : null;
     const level = task.getLevel();

@@ -2,7 +2,7 @@ import type { OneOrMore } from '../../core/oneOrMore';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { TaskCollection } from '../../model/data/groupage/taskCollection';
 import type { Task } from '../../model/data/groupage/tasks';
-import { isMade } from '../../model/data/late';
+import { isInitialized } from '../../model/data/lazy';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import type { TaskFilter } from '../../model/tourData/groupageCache/filter';
@@ -11,7 +11,7 @@ import type { GroupageVm } from '../groupageVm';
 type Found = GroupageSet | undefined;
 
 const hasReference = (task: Task, id: string): boolean =>
-  isMade(task.target, 'customerRefList') &&
+  isInitialized(task.target, 'customerRefList') &&
   (task.target as JobStatus).customerRefList.some(({ customerRefId }) => customerRefId === id);
 
 /** Finds tasks by scanned codes, in the module's data or in all stored tours. */

@@ -4,7 +4,7 @@ import { OrderState } from '../../model/data/orderState';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
-import { heldTask } from './heldTask';
+import { findCurrentCopy } from './findCurrentCopy';
 
 /** The status of a task that the driver has not worked on. */
 const OPEN = { value: 'ACP', orderState: OrderState.ACCEPTED };
@@ -25,7 +25,7 @@ export const cancelling = {
     const processing = this._getProcessing();
     await this.model.requestCancelGroupageServiceStatus(...request);
     const set = this.data.peek();
-    const current: Task = heldTask(set, task);
+    const current: Task = findCurrentCopy(set, task);
     for (const reopened of [current, parentOf(current)]) {
       if (!reopened) continue;
       const status: BaseTaskStatus = reopened.createStatus(moment(), OPEN.value, OPEN.orderState);

@@ -8,7 +8,7 @@ import { type TaskLevel, taskLevels } from '../../model/data/taskLevel';
 import { getParentLevel, isCheckpoint, isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 import { evaluate, reader } from './evaluate';
-import type { RegistrationRequest } from './newItems';
+import type { NewItemRequest } from './newItems';
 
 /** The settings for copying: expressions, all of which may be missing. */
 export interface CopySettings {
@@ -121,8 +121,8 @@ export const copying = {
     collected: ReadonlyMap<string, Collected>,
     settings: CopySettings,
     read: Read,
-  ): RegistrationRequest[] {
-    const requests: RegistrationRequest[] = [];
+  ): NewItemRequest[] {
+    const requests: NewItemRequest[] = [];
     const labelOf = (item: Task) => this._labelCopy(item, settings, read);
     const find = (checkpoint: string, label: string, at: TaskLevel) =>
       label ? this._findStored(at, [at], { barcode: label, checkpoint })?.getDataForLevel(at)[0] : undefined;

@@ -20,16 +20,16 @@ interface Shown {
 }
 
 /** Copies the display state, so that folded entries stay folded. */
-function handOn(from: Shown, to: Shown | undefined): void {
+function copyDisplayState(from: Shown, to: Shown | undefined): void {
   if (!from.meta || !to?.meta) return;
   to.meta.extended(from.meta.extended.peek());
   to.meta.changed(from.meta.changed.peek());
 }
 
-function handOnDisplay(previous: GroupageSet, set: GroupageSet): void {
+function copyDisplayStates(previous: GroupageSet, set: GroupageSet): void {
   const tours = set.pro.peek();
   for (const tour of previous.pro.peek())
-    handOn(
+    copyDisplayState(
       tour,
       tours.find(({ refId }) => refId === tour.refId),
     );
@@ -38,12 +38,12 @@ function handOnDisplay(previous: GroupageSet, set: GroupageSet): void {
     for (const { taskRefId } of group.tra.peek()) groups.set(taskRefId, group as Shown);
   for (const group of previous.traGroups.peek()) {
     const stop = group.tra.peek().find(({ taskRefId }) => groups.has(taskRefId));
-    if (stop) handOn(group as Shown, groups.get(stop.taskRefId));
+    if (stop) copyDisplayState(group as Shown, groups.get(stop.taskRefId));
   }
 }
 
 /** Copies changes that the driver has not saved yet to the new set. */
-function handOnUnsaved(previous: GroupageSet, set: GroupageSet): void {
+function copyUnsavedChanges(previous: GroupageSet, set: GroupageSet): void {
   if (previous === set) return;
   const unsaved = previous.getChangedIdMap();
   set.cloneChanges(unsaved);
@@ -91,8 +91,8 @@ export const dataSet = {
     if (set === previous) return set.getItemCount();
     this._addMetaData(set);
     this._releaseData();
-    handOnDisplay(previous, set);
-    if (isUpdate) handOnUnsaved(previous, set);
+    copyDisplayStates(previous, set);
+    if (isUpdate) copyUnsavedChanges(previous, set);
     set.checkRemoval = this._invisibleFilterFunc;
     set.removeInvisibleItems();
     this._holdData(set);
@@ -215,7 +215,7 @@ export const dataSet = {
       if (this._getDataArgs.length > 0 || given?.size) this._appendData(read);
       else this._readData(read, true);
     }
-    handOnUnsaved(previous, this.data.peek());
+    copyUnsavedChanges(previous, this.data.peek());
     if (!silent) this.baseVm.onDataUpdate?.(this.data.peek(), previous);
   },
 } satisfies ThisType<GroupageVm>;

@@ -12,7 +12,7 @@ import { countForFollowUp } from './followUpCounter';
 const NOT_CONFIGURED = '<configuration required>';
 
 /** Copies the chamber and the relation of the packages to their consignment. The last package that has one counts. */
-function takePlace(job: Job): void {
+function copyChamberAndRelation(job: Job): void {
   for (const name of ['chamber', 'chamberType', 'relation'] as const) {
     const places = (job.unit() as readonly Unit[])
       .map(({ currentStatus }) => currentStatus[name])
@@ -91,7 +91,7 @@ export const followUp = {
     const isChanged = isOther && this._isConfigured(parent, rule.def);
     if (isChanged) {
       this._enterStatus(parent, rule.def, { isCopying, trackingContext });
-      if (level === 'job' && childLevel === 'uni') takePlace(parent as Job);
+      if (level === 'job' && childLevel === 'uni') copyChamberAndRelation(parent as Job);
       if (level === 'tra' && this.startProcessingByStoppScan && !parent.currentStatus.hasFlag('SCANNED'))
         parent.currentStatus.flagList.push('SCANNED');
     }

@@ -4,16 +4,16 @@ import { expect, test } from 'vitest';
 import { moment } from '../../core/date';
 import type { Task } from '../../model/data/groupage/tasks';
 import { taskLevels } from '../../model/data/taskLevel';
-import { everyLevel } from '../../settings/forms/levels';
+import { everyLevel } from '../../settings/builders/levels';
 import type { GroupageVm } from '../groupageVm';
-import { startRoad } from '../testing/startRoad';
-import { heldTask } from './heldTask';
+import { startBackendAndDevice } from '../testing/startBackendAndDevice';
+import { findCurrentCopy } from './findCurrentCopy';
 
 const STOP = 'T4711-3';
 const JOB = 'T4711-3-1';
 
 async function startDay(groupage = {}) {
-  const { backend, startApp } = await startRoad({ settings: { core: { groupage } } });
+  const { backend, startApp } = await startBackendAndDevice({ settings: { core: { groupage } } });
   const app = await startApp();
   const { model } = app;
   const items = { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' };
@@ -54,7 +54,7 @@ const register = async (screen: GroupageVm, label: string, parent = JOB): Promis
 };
 
 async function deliver(screen: GroupageVm, ...tasks: Task[]): Promise<void> {
-  for (const task of tasks) screen.setStatus(heldTask(screen.data(), task), moment(), 'C50');
+  for (const task of tasks) screen.setStatus(findCurrentCopy(screen.data(), task), moment(), 'C50');
   await screen.saveData();
 }
 
@@ -144,7 +144,7 @@ test('a package can be added to an added consignment, even after all tours were 
 
 test('a consignment that another device has delivered is finished', async () => {
   const { model, dispatcher } = await startDay({ allowUpdateStatusRule: everyLevel('!!master') });
-  dispatcher.learn(JOB, 'C50', new Date().toISOString());
+  dispatcher.storeStatus(JOB, 'C50', new Date().toISOString());
   await model.deleteGroupageData();
   await model.requestGroupageServerData();
   const open = model.getGroupageDataNotDone('job', ['job']).job().getIds();

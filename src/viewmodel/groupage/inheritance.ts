@@ -46,7 +46,7 @@ function* walk(chain: readonly Task[]): Generator<readonly Task[]> {
 }
 
 /** Copies the details of a status to the status of a task below. */
-function handOnDetails(parent: Task, child: Task): void {
+function copyStatusDetails(parent: Task, child: Task): void {
   const { addInfo, reasonCode, remark } = parent.currentStatus;
   Object.assign(child.currentStatus, { addInfo, reasonCode, remark });
   if (child.getLevel() !== 'job') return;
@@ -95,7 +95,7 @@ export const inheritance = {
           ? arrivalTime
           : setBack(this.mdSettings, own, now);
         this._enterStatus(child, own, { time: setTime, isCopying, isInternal });
-        if (withDetails) handOnDetails(parent, child);
+        if (withDetails) copyStatusDetails(parent, child);
       }
       this._countUnits(task);
     }

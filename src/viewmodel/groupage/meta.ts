@@ -1,16 +1,16 @@
 import { type Observable, observable } from 'knockout';
-import { late } from '../../model/data/late';
+import { lazy } from '../../model/data/lazy';
 
 /** The display state of an entry in the module's data. Each entry has its own, as the member `meta`. */
 export class Meta {
-  @late(() => observable(true)) readonly extended!: Observable<boolean>;
-  @late(() => observable(false)) readonly active!: Observable<boolean>;
-  @late(() => observable(false)) readonly checked!: Observable<boolean>;
+  @lazy(() => observable(true)) readonly extended!: Observable<boolean>;
+  @lazy(() => observable(false)) readonly active!: Observable<boolean>;
+  @lazy(() => observable(false)) readonly checked!: Observable<boolean>;
   /** Whether the entry was added on the device, within the open processing. */
-  @late(() => observable(false)) readonly newlyCreated!: Observable<boolean>;
-  @late(() => observable(false)) readonly changed!: Observable<boolean>;
-  @late(() => observable(true)) readonly visible!: Observable<boolean>;
-  @late(() => observable(0)) readonly index!: Observable<number>;
+  @lazy(() => observable(false)) readonly newlyCreated!: Observable<boolean>;
+  @lazy(() => observable(false)) readonly changed!: Observable<boolean>;
+  @lazy(() => observable(true)) readonly visible!: Observable<boolean>;
+  @lazy(() => observable(0)) readonly index!: Observable<number>;
 
   switchExtended(): void {
     this.extended(!this.extended());

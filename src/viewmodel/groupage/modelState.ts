@@ -1,6 +1,6 @@
 import type { Model } from '../../model/model';
-import { type Shown, show } from '../base/facts';
-import { follow } from '../base/subscriptions';
+import { type ObservablesOf, updateObservables } from '../base/observables';
+import { subscribe } from '../base/subscriptions';
 import type { GroupageVm } from '../groupageVm';
 
 const ofTour = {
@@ -25,28 +25,28 @@ const ofVehicleCheck = { vehicleCheckDone: (model: Model) => model.getVehicleChe
 const ofPause = { activeDriverPause: (model: Model) => model.getActiveDriverPause() };
 
 /** The state of the tour and the vehicle, for pages. */
-export type ModelState = Shown<
+export type ModelState = ObservablesOf<
   typeof ofTour & typeof ofPlace & typeof ofDriving & typeof ofVehicleCheck & typeof ofPause
 >;
 
 /** Copies the state of the model to the view model, now and after each change, until the module ends. */
 export function followModelState(viewModel: GroupageVm): void {
   const { baseVm, model, geofenceTraMatchCon } = viewModel;
-  const showTour = () => show(viewModel, ofTour, model);
+  const showTour = () => updateObservables(viewModel, ofTour, model);
   const showPlace = () => {
-    show(viewModel, ofPlace, model);
+    updateObservables(viewModel, ofPlace, model);
     geofenceTraMatchCon([...model.getGeofenceTraMatchCon()]);
   };
-  const showDriving = () => show(viewModel, ofDriving, model);
-  const showVehicleCheck = () => show(viewModel, ofVehicleCheck, model);
-  const showPause = () => show(viewModel, ofPause, model);
+  const showDriving = () => updateObservables(viewModel, ofDriving, model);
+  const showVehicleCheck = () => updateObservables(viewModel, ofVehicleCheck, model);
+  const showPause = () => updateObservables(viewModel, ofPause, model);
   for (const showFacts of [showTour, showPlace, showDriving, showVehicleCheck, showPause]) showFacts();
 
   const { tourStateChangedEvent, geofenceStateChangedEvent, vehicleCheckDoneChangedEvent } = model;
-  follow(baseVm, tourStateChangedEvent.add, tourStateChangedEvent.remove, showTour);
-  follow(baseVm, geofenceStateChangedEvent.add, geofenceStateChangedEvent.remove, showPlace);
+  subscribe(baseVm, tourStateChangedEvent.add, tourStateChangedEvent.remove, showTour);
+  subscribe(baseVm, geofenceStateChangedEvent.add, geofenceStateChangedEvent.remove, showPlace);
   for (const event of [model.drivingStateChangedEvent, model.drivingStateChangedD8Event])
-    follow(baseVm, event.add, event.remove, showDriving);
-  follow(baseVm, vehicleCheckDoneChangedEvent.add, vehicleCheckDoneChangedEvent.remove, showVehicleCheck);
+    subscribe(baseVm, event.add, event.remove, showDriving);
+  subscribe(baseVm, vehicleCheckDoneChangedEvent.add, vehicleCheckDoneChangedEvent.remove, showVehicleCheck);
   baseVm.subscriptions.push(model.onActiveDriverPauseChanged(showPause));
 }

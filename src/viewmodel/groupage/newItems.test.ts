@@ -6,7 +6,7 @@ import { PositionInfo } from '../../model/data/positionInfo';
 import { Unit } from '../../model/data/task/unit';
 import { taskLevels } from '../../model/data/taskLevel';
 import { SendState } from '../../model/repository/sendState';
-import { itemRegistration } from '../../settings/forms/itemRegistration';
+import { itemRegistration } from '../../settings/builders/itemRegistration';
 import type { GroupageVm } from '../groupageVm';
 import { faults } from '../testing/faults';
 import { startTour } from './testing/startTour';

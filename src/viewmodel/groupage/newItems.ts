@@ -11,10 +11,10 @@ import { Unit } from '../../model/data/task/unit';
 import { type TaskLevel, taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { Meta } from './meta';
-import { planTask, type RegistrationTarget } from './registrationTargets';
+import { type NewItemTarget, setPlannedValues } from './newItemTargets';
 
 /** A tour, stop, consignment or package to create, because the back-end does not know it. */
-export interface RegistrationRequest {
+export interface NewItemRequest {
   level: TaskLevel;
   /** The label of new tasks whose target has none. */
   refIdLabel?: string;
@@ -22,7 +22,7 @@ export interface RegistrationRequest {
   parent?: Task | null;
   checkpoint?: string | null;
   orderCode?: string | null;
-  target?: RegistrationTarget | null;
+  target?: NewItemTarget | null;
   currentStatus?: { job?: { dateList?: TypedTime[] } } | null;
   /** The task that was created for the request. */
   registerItem?: Task;
@@ -45,7 +45,7 @@ export const newItems = {
    *
    * @param append false leaves the new tasks out of the module's data
    */
-  async registerNewItems(requests: readonly RegistrationRequest[], append?: boolean): Promise<Task[]> {
+  async registerNewItems(requests: readonly NewItemRequest[], append?: boolean): Promise<Task[]> {
     this._getProcessing();
     const set = this.newDataSet();
     for (const request of requests) this._addChain(set, request);
@@ -61,7 +61,7 @@ export const newItems = {
     refIdLabel: string,
     parent?: Task | null,
     checkpoint?: string | null,
-    target?: RegistrationTarget | null,
+    target?: NewItemTarget | null,
     orderCode?: string | null,
     append?: boolean,
   ): Promise<Task | undefined> {
@@ -116,7 +116,7 @@ export const newItems = {
   },
 
   /** Adds the new task and all missing tasks above it. */
-  _addChain(set: GroupageSet, request: RegistrationRequest): void {
+  _addChain(set: GroupageSet, request: NewItemRequest): void {
     const { level, parent } = request;
     const first = parent ? taskLevels.indexOf(parent.getLevel()) + 1 : 0;
     const levels = taskLevels.slice(first, taskLevels.indexOf(level) + 1);
@@ -136,7 +136,7 @@ export const newItems = {
     return held ?? set.addItem(Object.assign(parent.clone(), { _id: parent.taskRefId, meta: new Meta() }));
   },
 
-  _makeTask(level: TaskLevel, request: RegistrationRequest): Task {
+  _makeTask(level: TaskLevel, request: NewItemRequest): Task {
     const { refIdLabel, parent, target: targets, currentStatus } = request;
     const checkpoint = request.checkpoint || parent?.checkpoint || 'NEUTRAL';
     const task: Task = Object.assign(new taskClasses[level](), {
@@ -146,11 +146,11 @@ export const newItems = {
     });
     const now = moment();
     const given = targets?.[level];
-    if (given instanceof BaseTaskStatus) takeTarget(task, given);
+    if (given instanceof BaseTaskStatus) copyTarget(task, given);
     else {
       this.setStatus(task, now, 'REG');
       task.target = task.currentStatus as never;
-      planTask(task, given ?? {}, level === 'job' ? currentStatus?.job?.dateList : []);
+      setPlannedValues(task, given ?? {}, level === 'job' ? currentStatus?.job?.dateList : []);
     }
     const { target } = task;
     const inherits = this.mdSettings.getSettings('core.groupage.createdByFromParent');
@@ -173,7 +173,7 @@ export const newItems = {
 type PlannedFor = BaseTaskStatus & Partial<Pick<Transaction, 'refId' | 'layerState' | 'positionNo'>>;
 
 /** Copies the target of another task to this one. */
-function takeTarget(task: Task, given: BaseTaskStatus): void {
+function copyTarget(task: Task, given: BaseTaskStatus): void {
   const target = Object.assign(given.clone(), { dbId: 0, dbTaskId: 0, dbProcessingId: 0, value: 'REG' });
   target.setTaskRef(task);
   task.target = target as never;

@@ -9,7 +9,7 @@ import type { Model } from '../../model/model';
 import { getParentLevel } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 import { taskOf } from './entriesOfLevel';
-import { heldTask } from './heldTask';
+import { findCurrentCopy } from './findCurrentCopy';
 
 interface Holder {
   /** "branch" or "driver". */
@@ -109,7 +109,7 @@ export const onlineScan = {
     const { resultCode, imageList } = await this.model.requestUnitSearch(unit, providerId);
     if (imageList.length === 0) return resultCode;
     await this._drawMarkings(imageList);
-    const { currentStatus } = heldTask(this.data.peek(), unit);
+    const { currentStatus } = findCurrentCopy(this.data.peek(), unit);
     const others = currentStatus.image.filter(({ contentType }) => contentType !== FOUND);
     currentStatus.image = [...others, ...imageList];
     return resultCode;

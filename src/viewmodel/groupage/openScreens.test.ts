@@ -10,10 +10,10 @@ import { MiscItem } from '../../model/data/miscItem';
 import { taskLevels } from '../../model/data/taskLevel';
 import { enterStatuses } from '../../model/testing/workAtStop';
 import type { GroupageVm } from '../groupageVm';
-import { startRoad } from '../testing/startRoad';
+import { startBackendAndDevice } from '../testing/startBackendAndDevice';
 
-type Road = Awaited<ReturnType<typeof startRoad>>;
-type App = Awaited<ReturnType<Road['startApp']>>;
+type Setup = Awaited<ReturnType<typeof startBackendAndDevice>>;
+type App = Awaited<ReturnType<Setup['startApp']>>;
 
 interface Screen {
   stop: string;
@@ -36,7 +36,7 @@ class Day {
   private count = 0;
 
   constructor(
-    private readonly road: Road,
+    private readonly setup: Setup,
     private readonly random: () => number,
   ) {}
 
@@ -45,7 +45,7 @@ class Day {
   }
 
   async start(): Promise<void> {
-    this.app = await this.road.startApp();
+    this.app = await this.setup.startApp();
     this.messages = (await this.app.model.getMessengerData()).messages;
     this.keys = await this.app.model.getMiscItemData();
   }
@@ -121,7 +121,7 @@ class Day {
 
   /** Looks up a package. Nothing is stored. */
   async lookUp(): Promise<void> {
-    const { dispatcher } = this.road.backend.state;
+    const { dispatcher } = this.setup.backend.state;
     const jobs = dispatcher.tours.flatMap(({ stops }) => stops.flatMap(({ consignments }) => consignments));
     const unit = this.pick(this.pick(jobs)?.packages ?? []);
     if (unit) await this.app.model.requestInventoryByRefIdLabel(false, unit.label, true);
@@ -152,7 +152,7 @@ class Day {
   }
 
   async replan(): Promise<void> {
-    const { dispatcher } = this.road.backend.state;
+    const { dispatcher } = this.setup.backend.state;
     const tour = dispatcher.tours[0]!;
     const stop = this.pick(tour.stops);
     const job = stop && this.pick(stop.consignments);
@@ -171,7 +171,7 @@ class Day {
   /** Fetches the tours. The device then has all planned stops, except empty ones and new versions of finished ones. */
   async fetchTours(): Promise<void> {
     const { model } = this.app;
-    const { dispatcher } = this.road.backend.state;
+    const { dispatcher } = this.setup.backend.state;
     const { tours } = dispatcher;
     await model.requestGroupageServerData();
     // Changes during the request arrive with a push.
@@ -201,7 +201,7 @@ class Day {
   }
 
   async fetchMessages(): Promise<void> {
-    this.road.backend.state.mailbox.write(`Nr. ${++this.count}`, 'Text');
+    this.setup.backend.state.mailbox.write(`Nr. ${++this.count}`, 'Text');
     await this.app.model.requestMessengerUpdate(false);
     if (this.random() < 0.5) this.messages = (await this.app.model.getMessengerData()).messages;
   }
@@ -291,7 +291,7 @@ class Day {
     await this.compare();
     await model.sendUnsentMiscItems();
     await model.triggerDataTransmission();
-    const { reports, mailbox, entries } = this.road.backend.state;
+    const { reports, mailbox, entries } = this.setup.backend.state;
     const names = reports.added.map(({ name }) => name);
     expect(names.filter((name, index) => names.indexOf(name) < index)).toEqual([]);
     const heard = reports.statuses
@@ -336,7 +336,7 @@ test.each(listSeeds(6))(
   async (seed) => {
     const random = createRandom(seed);
     const groupage = { useOrderManagementInterface: seed % 2 === 1 };
-    const day = new Day(await startRoad({ settings: { core: { groupage } } }), random);
+    const day = new Day(await startBackendAndDevice({ settings: { core: { groupage } } }), random);
     await day.register();
     for (let count = 0; count < 30; count++) {
       const step = day.pick(steps)!;

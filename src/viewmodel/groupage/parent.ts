@@ -6,7 +6,7 @@ import type { Image } from '../../model/data/image';
 import type { Transaction } from '../../model/data/task/transaction';
 import type { Subscriber } from '../base/subscriptions';
 import type { ShownAppointment } from './appointmentTimes';
-import type { Scan } from './registrationLabels';
+import type { Scan } from './newItemLabels';
 
 /** The members of a module's view model that its tours use. */
 export interface GroupageParent extends Subscriber {

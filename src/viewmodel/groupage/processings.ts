@@ -25,7 +25,7 @@ export const processings = {
     hostRefId?: string | null,
   ): Promise<void> {
     // A processing that is being ended now does not count as forgotten.
-    await this._leaving?.catch(() => undefined);
+    await this._closing?.catch(() => undefined);
     await this._endForgotten([this.processingRef, this.topProcessingRef]);
     const parent = this.parentProcessingRef;
     const given = this.resumeProcessingRef && toProcessing(this.resumeProcessingRef);
@@ -44,7 +44,7 @@ export const processings = {
       ));
     if (!resumed && parent?.noResume) processing.noResume = true;
     this.topProcessingRef = undefined;
-    this._enter(processing);
+    this._openProcessing(processing);
     this.data.peek().processingRef = processing;
   },
 
@@ -64,7 +64,7 @@ export const processings = {
     options?: Parameters<Model['endProcessing']>[4],
     wait?: boolean,
   ): Promise<void> {
-    await this._leave(...(this.topProcessingRef ? [this._end] : []), (processing) =>
+    await this._closeProcessing(...(this.topProcessingRef ? [this._end] : []), (processing) =>
       this.model.endProcessing(processing, followUp, notCurrent, multiple, options, wait),
     );
     if (!this.parentProcessingRef) this._setAllMetaFlags('newlyCreated', false);
@@ -73,7 +73,7 @@ export const processings = {
   /** Stores the processing without sending it, until it is continued. */
   async pauseProcessing(): Promise<void> {
     this._getProcessing();
-    await this._leave((processing) => this.model.pauseProcessing(processing));
+    await this._closeProcessing((processing) => this.model.pauseProcessing(processing));
   },
 
   /** Adds the paused statuses at these stops to the open processing. Returns the number of their tasks. */
@@ -82,7 +82,7 @@ export const processings = {
   },
 
   async abortProcessing(): Promise<void> {
-    await this._leave(...(this.topProcessingRef ? [this._abort] : []), this._abort);
+    await this._closeProcessing(...(this.topProcessingRef ? [this._abort] : []), this._abort);
   },
 
   async disableResumeProcessing(): Promise<void> {
@@ -95,15 +95,15 @@ export const processings = {
     const parent = this.topProcessingRef ?? this.processingRef;
     const child = await this.model.beginProcessing(false, onlineScan || !!parent?.isOnlineScan(), parent);
     this.topProcessingRef = parent;
-    this._enter(child);
+    this._openProcessing(child);
   },
 
   async endChildProcessing(): Promise<void> {
-    await this._leave(this._end);
+    await this._closeProcessing(this._end);
   },
 
   async abortChildProcessing(): Promise<void> {
-    await this._leave(this._abort);
+    await this._closeProcessing(this._abort);
   },
 
   /** Aborts a preliminary processing, even if it has ended. */
@@ -154,7 +154,7 @@ export const processings = {
     return this.processingRef;
   },
 
-  _enter(processing: Processing): void {
+  _openProcessing(processing: Processing): void {
     processing.notInUse = this.listeningForUpdates;
     this.processingRef = processing;
   },
@@ -172,10 +172,10 @@ export const processings = {
    *
    * @param closings close the open processing, and the one in which it is nested
    */
-  async _leave(...closings: Closing[]): Promise<void> {
+  async _closeProcessing(...closings: Closing[]): Promise<void> {
     if (!this.processingRef) return;
-    this._leaving ??= this._close(closings);
-    await this._leaving;
+    this._closing ??= this._close(closings);
+    await this._closing;
   },
 
   /** Closes one processing after the other. If one fails, it stays open. */
@@ -187,7 +187,7 @@ export const processings = {
         this.topProcessingRef = undefined;
       }
     } finally {
-      this._leaving = undefined;
+      this._closing = undefined;
     }
   },
 
@@ -202,10 +202,10 @@ export const processings = {
 
   /** Aborts open processings of a module that has ended, because nobody can continue them. */
   _abortForgotten(): void {
-    if (this._leaving) {
+    if (this._closing) {
       // A processing that is being ended now does not count as forgotten.
       const lookAgain = () => this._abortForgotten();
-      this._leaving.then(lookAgain, lookAgain);
+      this._closing.then(lookAgain, lookAgain);
       return;
     }
     const open = [this.processingRef, this.topProcessingRef].filter((processing) => processing?.isValid());

@@ -3,7 +3,7 @@ import type { StatusProps } from '../../masterData/mdStatusProps';
 import { ComObject } from '../../model/data/comObject';
 import type { Task } from '../../model/data/groupage/tasks';
 import { cloneKeyValuePairs } from '../../model/data/keyValuePairs';
-import { isMade } from '../../model/data/late';
+import { isInitialized } from '../../model/data/lazy';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { BaseTaskStatus, Tracking } from '../../model/data/status/taskStatus';
 import type { TransactionStatus } from '../../model/data/status/transactionStatus';
@@ -12,7 +12,7 @@ import type { Job } from '../../model/data/task/job';
 import type { Unit } from '../../model/data/task/unit';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
-import { carryData } from './carriedData';
+import { copyPreviousData } from './copyPreviousData';
 import { evaluate } from './evaluate';
 import { readStatusSettings } from './statusSettings';
 import { isTimedByArrival, setBack } from './statusTime';
@@ -76,7 +76,7 @@ const completions: Record<TaskLevel, (viewModel: GroupageVm, task: Task, change:
 };
 
 /** Sets the master data of a status, and the group flags that depend on them. */
-function takeMaster(status: BaseTaskStatus, master: StatusProps): void {
+function applyMasterData(status: BaseTaskStatus, master: StatusProps): void {
   status.master = master;
   status.groupFlags = [];
   if (master.flags.technical) status.groupFlags.push('TECHNICAL');
@@ -84,10 +84,11 @@ function takeMaster(status: BaseTaskStatus, master: StatusProps): void {
 }
 
 /** Copies data that a task keeps when it gets another status. */
-function carryOver(from: BaseTaskStatus, to: BaseTaskStatus): void {
-  if (isMade(from, 'flagList')) to.flagList = LASTING_FLAGS.filter((flag) => from.hasFlag(flag));
-  if (isMade(from, 'transferProps')) to.transferProps = from.transferProps;
-  if (isMade(from, 'taskKeyValuePairs')) to.taskKeyValuePairs = cloneKeyValuePairs(from.taskKeyValuePairs);
+function copyLastingData(from: BaseTaskStatus, to: BaseTaskStatus): void {
+  if (isInitialized(from, 'flagList')) to.flagList = LASTING_FLAGS.filter((flag) => from.hasFlag(flag));
+  if (isInitialized(from, 'transferProps')) to.transferProps = from.transferProps;
+  if (isInitialized(from, 'taskKeyValuePairs'))
+    to.taskKeyValuePairs = cloneKeyValuePairs(from.taskKeyValuePairs);
   to.zel3RefIdLabel = from.zel3RefIdLabel;
 }
 
@@ -147,9 +148,9 @@ export const statusSetting = {
     const status: BaseTaskStatus = task.createStatus(time, value, state);
     task.currentStatus = status as never;
     if (remark) status.remark = remark;
-    takeMaster(status, master);
+    applyMasterData(status, master);
     if (options.isInternal) status.groupFlags.push('INTERNAL');
-    carryOver(previous, status);
+    copyLastingData(previous, status);
     completions[task.getLevel()](this, task, { value, previous, master, isCopying, transferDestination });
     if (tracking) status.tracking = tracking;
     if (flags.unchangedDone && previous.done?.isValid()) status.done = previous.done;
@@ -184,7 +185,7 @@ export const statusSetting = {
     if (!status) return false;
     if (value === status.value && !time) return true;
     const master = this._findMaster(task.checkpoint, task.getLevel(), value || status.value);
-    takeMaster(status, master);
+    applyMasterData(status, master);
     if (value) status.value = value;
     if (time?.isValid()) status.datetime = time;
     this._takeChamber(status);
@@ -227,7 +228,8 @@ export const statusSetting = {
   /** @param names the data to copy from the former status */
   copyStatusData(task: Task, previous: BaseTaskStatus, names: readonly string[]): void {
     const status = task.currentStatus as JobStatus;
-    if (carryData(previous as JobStatus, status, names, status.master.flags ?? {})) task.changed = true;
+    if (copyPreviousData(previous as JobStatus, status, names, status.master.flags ?? {}))
+      task.changed = true;
   },
 
   _copyConfiguredData(task: Task, { isCopying, previous }: NewStatus): void {

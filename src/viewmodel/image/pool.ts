@@ -1,7 +1,7 @@
 import { moment } from '../../core/date';
 import type { Image } from '../../model/data/image';
 import type { ImageVm } from '../imageVm';
-import { show } from './slots';
+import { addDisplayState } from './slots';
 
 /** The pool: photos of work that was cancelled. The driver can choose them instead of taking new ones. */
 export const pool = {
@@ -16,11 +16,11 @@ export const pool = {
   /** Offers all photos of the pool that no record has, even if they were chosen in a cancelled capture. */
   _offerPool(): void {
     const free = this.imagePoolOriginal.filter(({ id }) => !this._takenFromPool.has(id));
-    this.imagePool(free.map((image) => show(image.clone())));
+    this.imagePool(free.map((image) => addDisplayState(image.clone())));
   },
 
   /** Remembers which photos of the pool were saved to records: all that are no longer offered. */
-  _keepPool(): void {
+  _rememberUsedPhotos(): void {
     const offered = this.imagePool().map(({ id }) => id);
     const taken = this.imagePoolOriginal.filter(({ id }) => !offered.includes(id));
     this._takenFromPool = new Set(taken.map(({ id }) => id));
@@ -46,7 +46,7 @@ export const pool = {
     const isSame = (other: Image) => other.equals(image);
     const original = this.imagePoolOriginal.find(isSame);
     if (!original || this.imagePool().some(isSame)) return;
-    this.imagePool.push(show(original.clone()));
+    this.imagePool.push(addDisplayState(original.clone()));
     this.imagePool.sort((a, b) => a.datetime.valueOf() - b.datetime.valueOf());
   },
 } satisfies ThisType<ImageVm>;

@@ -113,7 +113,7 @@ export const records = {
 
   saveImagesToKeyValuePair(target: string, key: string): true {
     const pair = this._imagesOfPair(target, key);
-    this._settle();
+    this._rememberSaved();
     pair(this._withCaptured(pair() ?? []));
     return true;
   },
@@ -138,7 +138,7 @@ export const records = {
   },
 
   _save(targets: readonly Photographed[]): true {
-    this._settle();
+    this._rememberSaved();
     for (const target of targets) target.image = this._withCaptured(target.image);
     return true;
   },
@@ -147,9 +147,9 @@ export const records = {
    * Notes that the photos were saved. If one is deleted later in this capture, it is deleted from all records that have
    * it.
    */
-  _settle(): void {
+  _rememberSaved(): void {
     for (const { id } of photosOf(this.data())) this._shownIds.add(id);
-    this._keepPool();
+    this._rememberUsedPhotos();
   },
 
   /**

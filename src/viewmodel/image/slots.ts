@@ -26,7 +26,7 @@ export class ImageElement {
 export type Acquisition = 'mandatory' | 'optional' | 'no';
 
 /** Adds a display state to a photo. It is not enumerable, so it is not stored with the photo. */
-export function show(image: Image): Photo {
+export function addDisplayState(image: Image): Photo {
   const meta = { value: new ImageMeta(), configurable: true, writable: true };
   return Object.defineProperty(image, 'meta', meta) as Photo;
 }
@@ -51,7 +51,7 @@ export function makeSlots(
 export function placePhotos(slots: ImageElement[], images: Image[], rule: string): ImageElement[] {
   const overflow = new ImageElement('', 0, 0, rule);
   for (const image of images) {
-    const photo = show(image);
+    const photo = addDisplayState(image);
     // Photos from the back-end have no rule.
     photo.rule ||= rule;
     const slot = slots.find((slot) => slot.subject === photo.subject && hasRoom(slot));
@@ -99,7 +99,7 @@ export function countPhotos(slots: ImageElement[], kind: string, selection = '')
  *
  * @returns whether the photo was found, and the photo before it
  */
-export function takeOut(slots: ImageElement[], photo: Photo): { found: boolean; previous?: Photo } {
+export function removeFromSlot(slots: ImageElement[], photo: Photo): { found: boolean; previous?: Photo } {
   const photos = photosOf(slots);
   const previous = photos[photos.indexOf(photo) - 1];
   const at = slots.findIndex(({ images }) => images.indexOf(photo) >= 0);

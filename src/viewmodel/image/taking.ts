@@ -5,7 +5,7 @@ import { Image } from '../../model/data/image';
 import type { ImageVm } from '../imageVm';
 import { toGpsTags } from './gpsTags';
 import { drawMarkings } from './markings';
-import { type Photo, show, takeOut } from './slots';
+import { addDisplayState, type Photo, removeFromSlot } from './slots';
 import { describeTimes, fillStamp, stampPicture } from './stamp';
 import { describeTask } from './taskStamp';
 
@@ -51,7 +51,7 @@ export const taking = {
     const slot = this.nextElement();
     if (!slot || this.acquire() === 'no') return false;
     const { subject, rule } = slot;
-    const photo = Object.assign(show(image), {
+    const photo = Object.assign(addDisplayState(image), {
       seriesId: this.seriesId(),
       contentType: this.contentType(),
       subject,
@@ -65,7 +65,7 @@ export const taking = {
 
   /** @param selectPrevious makes the photo before it the active one */
   deleteImage(image: Image | null, selectPrevious?: boolean): boolean {
-    const { found, previous } = takeOut(this.data(), image as Photo);
+    const { found, previous } = removeFromSlot(this.data(), image as Photo);
     if (selectPrevious && previous) this.activeImage(previous);
     else if (this.activeImage() === image) this.activeImage(null);
     if (!found) return false;

@@ -12,7 +12,7 @@ import { fillOrigin } from '../tracked/origin';
 import { endProgress } from '../tracked/statuses';
 
 /** The longest wait for the name of a place, in milliseconds. */
-const LONGEST_SEARCH = 3000;
+const PLACE_SEARCH_TIMEOUT = 3000;
 
 /** An entry of the master data that was chosen on a screen, or its id. */
 type Chosen = { id?: string } | string | null | undefined;
@@ -101,7 +101,7 @@ export const saving = {
   async _findPlace(position: GeoPosition): Promise<string> {
     if (!isSomewhere(position)) return '';
     try {
-      return await waitAtMost(LONGEST_SEARCH, this.getLocationNameByGeoPos(position), '');
+      return await waitAtMost(PLACE_SEARCH_TIMEOUT, this.getLocationNameByGeoPos(position), '');
     } catch (error) {
       ignoreError(error);
       return '';

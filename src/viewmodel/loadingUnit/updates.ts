@@ -4,7 +4,7 @@ import { elapsedTime } from '../../core/time';
 import type { MdLoadingUnit } from '../../masterData/mdLoadingUnit';
 import { type LoadingUnit, LoadingUnitMeta } from '../../model/data/loadingUnit';
 import type { LoadingUnitVm } from '../loadingUnitVm';
-import { takeOver } from '../tracked/statuses';
+import { copyServerValues } from '../tracked/statuses';
 
 const REQUEST_TIME = 'lastUpdateLoadingUnitRequestTime';
 
@@ -105,7 +105,7 @@ export const updates = {
       if (local?.meta?.wasInProgressDuringUpdate()) continue;
       const { parentAddressId: addrId, checkpoint } = this;
       Object.assign(unit, { addrId, checkpoint, meta: new LoadingUnitMeta() });
-      const isChanged = !local || takeOver(local, unit, fromBackend);
+      const isChanged = !local || copyServerValues(local, unit, fromBackend);
       const shown = local ?? unit;
       this.setLocationName(shown);
       this.setOwnerName(shown);

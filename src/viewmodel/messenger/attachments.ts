@@ -1,4 +1,4 @@
-import type { PassedOn } from '../../../platform/plugins';
+import type { OpaqueRecord } from '../../../platform/plugins';
 import type { MessageAttachment } from '../../model/data/messageAttachment';
 import type { MessengerVm } from '../messengerVm';
 
@@ -26,7 +26,7 @@ export const attachments = {
     if (this.attachmentMimeType === 'application/pdf') await this.printer.print(this.attachmentPath);
   },
 
-  onPrinterStatusChanged({ state, stateText, label, printerId }: PassedOn): void {
+  onPrinterStatusChanged({ state, stateText, label, printerId }: OpaqueRecord): void {
     this.printerStatusObject({ state, text: stateText, label, printerId });
   },
 

@@ -1,5 +1,5 @@
 import type { Subscriber } from '../base/subscriptions';
-import type { Mirror } from '../registration/mirror';
+import type { RegistrationFields } from '../registration/fields';
 
 type Registered =
   'comObj' | 'deviceId' | 'vehicleNo' | 'driverId' | 'coDriverId' | 'branch' | 'subcontractorNo' | 'tourNo';
@@ -7,7 +7,7 @@ type Registered =
 /** The members that messages use of the view model to which they belong. */
 export interface MessengerParent extends Subscriber {
   readonly module: { step(result?: unknown): void };
-  readonly registration: Pick<Mirror, Registered>;
+  readonly registration: Pick<RegistrationFields, Registered>;
   readonly software: { launchApplicationByUri(uri: string, mimeType?: string): unknown };
   i18nTranslate(key: string): string;
   speak(text: string): Promise<void>;

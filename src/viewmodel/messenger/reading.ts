@@ -3,7 +3,7 @@ import type { MessageSet } from '../../model/data/messageSet';
 import type { ChangeMap, ChangeStatus } from '../../model/registration/items';
 import type { SenderType } from '../../model/repository/messages';
 import type { MessengerVm } from '../messengerVm';
-import { type Shown, showMessages } from './shown';
+import { addDisplayState, type WithDisplayState } from './displayState';
 
 /** The route that is opened when new messages have arrived. */
 const RESULT_ROUTE = 'messengerUpdateResult';
@@ -24,7 +24,7 @@ export const reading = {
 
   /** Shows a set of messages. It receives new and changed messages until another set is shown. */
   setData(messageSet: MessageSet): void {
-    showMessages(messageSet);
+    addDisplayState(messageSet);
     this.model.unsubscribeForMessengerChanges(this.data());
     this.data(messageSet);
     this.model.subscribeForMessengerChanges(messageSet);
@@ -52,7 +52,7 @@ export const reading = {
     return items.filter((item) => states.includes(changedItems[item]!)).map((item) => typesByItem[item]);
   },
 
-  setActiveEntry(message: Shown<Message>): true {
+  setActiveEntry(message: WithDisplayState<Message>): true {
     this.activeData()?.meta?.active(false);
     message.meta?.active(true);
     this.activeData(message);

@@ -6,7 +6,7 @@ import { Packing } from '../../model/data/packing';
 import type { Job } from '../../model/data/task/job';
 import type { Process } from '../../model/data/task/process';
 import type { Transaction } from '../../model/data/task/transaction';
-import { heldTask } from '../groupage/heldTask';
+import { findCurrentCopy } from '../groupage/findCurrentCopy';
 import type { PackingVm } from '../packingVm';
 import { PackingEntry } from './row';
 import type { CheckpointSettings } from './settings';
@@ -114,7 +114,7 @@ export const entries = {
   /** Replaces the tasks of the entries by the module's present copies, because an update creates new ones. */
   _renewItems(entries?: readonly PackingEntry[]): void {
     const set = this.baseVm.groupage.data.peek();
-    for (const entry of entries ?? this.packingData()) entry.renew((item) => heldTask(set, item));
+    for (const entry of entries ?? this.packingData()) entry.renew((item) => findCurrentCopy(set, item));
   },
 
   resetPackingValues(name: CountName): void {

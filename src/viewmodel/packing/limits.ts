@@ -130,7 +130,7 @@ export const limits = {
     if (!row && chooseNewPackingFromList) {
       const kind = this.setPackingListForView()().find((listed) => listed.id === id);
       if (kind) {
-        entry.editPacking.push(this._offer(kind, { isFromList: true }));
+        entry.editPacking.push(this._createOptionalRow(kind, { isFromList: true }));
         if (kind.meta) toggle(kind.meta.checked);
         row = find();
       }

@@ -108,7 +108,7 @@ export const rows = {
       const flag = empties ? 'empties' : returnsPacking ? 'packing' : 'useInPackingExchange';
       const added = offered.filter(({ id }) => id && !met.has(id));
       const fitting = added.filter(({ flags }) => flags?.[flag] === true);
-      entry.editPacking.push(...fitting.map((kind) => this._offer(kind)));
+      entry.editPacking.push(...fitting.map((kind) => this._createOptionalRow(kind)));
       for (const { id } of added) met.add(id!);
     }
     this.packingIds = [...new Set([...this.packingIds, ...met])];
@@ -234,7 +234,7 @@ export const rows = {
   },
 
   /** Returns a row that the driver may leave empty. */
-  _offer(kind: PackingKind, { isFromList = false } = {}): PackingRow {
+  _createOptionalRow(kind: PackingKind, { isFromList = false } = {}): PackingRow {
     return this.addNewPacking(kind, true, true, isFromList);
   },
 
@@ -262,7 +262,7 @@ export const rows = {
     if (!entry) return;
     for (const kind of this.mdPackingListForView()) {
       if (!kind.meta?.checked()) continue;
-      entry.editPacking.push(this._offer(kind, { isFromList: true }));
+      entry.editPacking.push(this._createOptionalRow(kind, { isFromList: true }));
       kind.meta.checked(false);
     }
   },

@@ -7,7 +7,7 @@ import { PackingStatus } from '../../model/data/packingStatus';
 import { PositionInfo } from '../../model/data/positionInfo';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';
-import { heldTask } from '../groupage/heldTask';
+import { findCurrentCopy } from '../groupage/findCurrentCopy';
 import type { PackingVm } from '../packingVm';
 import { countOrZero, isMandatory, type PackingEntry, readCount } from './row';
 import { isSaved } from './rules';
@@ -151,7 +151,7 @@ export const saving = {
   savePackingAddressToJob(items: readonly ParentTask[]): void {
     const set = this.baseVm.groupage.data.peek();
     for (const given of items) {
-      const item = heldTask(set, given);
+      const item = findCurrentCopy(set, given);
       const status = item.currentStatus as JobStatus;
       const { remark } = status.packingExchangeAddInfo ?? {};
       status.packingExchangeAddInfo = {

@@ -1,4 +1,4 @@
-import type { FoundDevice } from '../../device/bluetooth/turn';
+import type { FoundDevice } from '../../device/bluetooth/transition';
 
 const strengthOf = ({ rssi }: FoundDevice) => Number.parseInt(String(rssi), 10);
 

@@ -40,14 +40,14 @@ export const coupleStates = {
     if (loadingUnit.data().loadingUnits().length === 0)
       loadingUnit.getData([], [], [], [], CHECKPOINT, undefined, undefined, true).catch(ignoreError);
     for (const state of states)
-      if (isFromServer) this._takeServerState(state);
-      else this._takeState(state);
+      if (isFromServer) this._applyServerState(state);
+      else this._applyState(state);
     if (isStored) this.registration.setCurrentCouple(this.currentCouple(), true);
     return true;
   },
 
   /** Applies the present state of all couplings, as the back-end knows it. */
-  _takeServerState({ loadingUnit1, loadingUnit2, trailerNo }: CoupleState): void {
+  _applyServerState({ loadingUnit1, loadingUnit2, trailerNo }: CoupleState): void {
     this._setCoupleValues(loadingUnit1.loadingUnitNo, true);
     this._setCoupleValues(loadingUnit2.loadingUnitNo, false, true);
     if (!trailerNo) {
@@ -60,7 +60,7 @@ export const coupleStates = {
   },
 
   /** Applies one coupling: a new one, one that has ended, or the last known one of a vehicle. */
-  _takeState(state: CoupleState): void {
+  _applyState(state: CoupleState): void {
     const { action, toTime, vehicleNo, trailerNo } = state;
     const couple = this.currentCouple();
     const unitNo1 = getSlotNo(state, state.loadingUnit1.loadingUnitNo);

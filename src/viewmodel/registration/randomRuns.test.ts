@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { sendFromNode } from '../../model/webservice/testing/sendFromNode';
 import type { HttpAnswer, HttpRequest } from '../../model/webservice/transport';
-import { startRoad } from '../testing/startRoad';
+import { startBackendAndDevice } from '../testing/startBackendAndDevice';
 
 const lost: HttpAnswer = { outcome: 'error', readyState: 1, status: 0, statusText: '', response: null };
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
@@ -17,7 +17,7 @@ test.each(listSeeds(2))(
   async (seed) => {
     const random = createRandom(seed);
     const pick = <Element>(list: readonly Element[]) => list[Math.floor(random() * list.length)]!;
-    const { backend, startApp } = await startRoad();
+    const { backend, startApp } = await startBackendAndDevice();
 
     let network: 'open' | 'silent' | 'closed';
     let endSilence = () => undefined as unknown;
@@ -76,7 +76,7 @@ test.each(listSeeds(2))(
     const registerInTime = (vehicleNo: string) => {
       const { registration } = app.model;
       const changing = registration.setVehicleNo(vehicleNo, vehicleNo, '', '', 'm', false, false, true);
-      registration.tellInTheEnd(changing).catch(() => undefined);
+      registration.resendIfFailed(changing).catch(() => undefined);
     };
     const steps = [
       enter(registerInTime),
@@ -95,7 +95,7 @@ test.each(listSeeds(2))(
       async () => {
         const isOn = random() < 0.5;
         app.model.setTrainingMode(isOn);
-        if (random() < 0.8) await expect.poll(() => app.model.practice.state).toBe(isOn ? 'on' : 'off');
+        if (random() < 0.8) await expect.poll(() => app.model.trainingState.state).toBe(isOn ? 'on' : 'off');
       },
       async () => {
         app.model.registration.verifyRegistration().catch(() => undefined);
@@ -116,7 +116,7 @@ test.each(listSeeds(2))(
 
     setNetwork('open');
     app.model.setTrainingMode(false);
-    await expect.poll(() => app.model.practice.state).toBe('off');
+    await expect.poll(() => app.model.trainingState.state).toBe('off');
     await app.model.onlineTasks.run().catch(() => undefined);
     for (let runs = 0; runs < 5; runs++) {
       await app.model.webserviceQueue.run().catch(() => undefined);

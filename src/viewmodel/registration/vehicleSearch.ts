@@ -1,11 +1,11 @@
 import { ignoreError } from '../../core/ignoreError';
 import { startLongTimer } from '../../core/longTimer';
-import type { FoundDevice } from '../../device/bluetooth/turn';
+import type { FoundDevice } from '../../device/bluetooth/transition';
 import { ReportingLevel } from '../../device/reporting';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
-import { addBoxesAround } from './boxesAround';
+import { addNearbyBoxes } from './nearbyBoxes';
 
 const MINUTE = 60_000;
 
@@ -72,9 +72,9 @@ export const vehicleSearch = {
     this.getVehiclesInProximity(kind).catch(ignoreError);
   },
 
-  _showBoxesAround(found: FoundDevice[]): void {
+  _showNearbyBoxes(found: FoundDevice[]): void {
     const list = this.viewVehicleList.peek();
-    const shown = addBoxesAround(list, found, this.vehicleList.peek());
+    const shown = addNearbyBoxes(list, found, this.vehicleList.peek());
     if (shown.every((entry, index) => entry === list[index])) return;
     const selected = this.selectedVehicle.peek();
     const index = list.indexOf(selected as MasterDataEntry);

@@ -35,7 +35,7 @@ export const vehicles = {
    * @param longest in milliseconds
    */
   async registerVehicleInTime(longest: number): Promise<void> {
-    const registering = this.registration.tellInTheEnd(this.registerVehicle(true));
+    const registering = this.registration.resendIfFailed(this.registerVehicle(true));
     registering.catch(ignoreError);
     await waitAtMost(longest, registering, undefined);
   },

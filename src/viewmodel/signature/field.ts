@@ -1,16 +1,16 @@
 import { type MaybeSubscribable, unwrap } from 'knockout';
 import type { CallParams } from '../../contracts/baseVm';
 import type { SignatureVm } from '../signatureVm';
-import { type FlagCounter, isDemanded, isOptional, mayGoOn } from './goingOn';
+import { type FlagCounter, isOptional, isRequested, mayContinue } from './mayContinue';
 
 /** The length from which a drawing counts as a signature. While it is shorter, the rating still comes first. */
 const BEGUN = 10;
 
 /** Whether the customer has to sign, and what is still missing. */
 export const signatureField = {
-  checkSignature: isDemanded,
-  checkSigner: isDemanded,
-  checkCoSignature: isDemanded,
+  checkSignature: isRequested,
+  checkSigner: isRequested,
+  checkCoSignature: isRequested,
 
   _count(flag: string, level?: string | null): FlagCounter {
     return this.baseVm.groupage.countStatusFlag(flag, level || 'job');
@@ -20,7 +20,7 @@ export const signatureField = {
   checkCosigner(): boolean {
     this.coSignatureFlagCount = this._count('coSignature', this.useLevel());
     const hasOneSigner = this.baseVm.groupage.signerList.length === 1;
-    return isDemanded(this.coSignatureFlagCount) && hasOneSigner && !this.coDriverAdded;
+    return isRequested(this.coSignatureFlagCount) && hasOneSigner && !this.coDriverAdded;
   },
 
   /** Whether the name and the signature are both optional, and nothing was drawn. */
@@ -37,7 +37,7 @@ export const signatureField = {
     // Consignments with electronic consignment notes are not signed on this page.
     if (level === 'job' && this.checkSignOnECMREqual('job')) return false;
     if (!ignoresShippingNote) this.checkSignOnShippingNoteEqual(level);
-    return isDemanded(this._count('signature', level)) && !this.signatureRefusedFlag();
+    return isRequested(this._count('signature', level)) && !this.signatureRefusedFlag();
   },
 
   checkShowSignatureField(callParams?: CallParams): boolean {
@@ -83,7 +83,7 @@ export const signatureField = {
     const { enabled } = this.checkpointSettings.satisfactionRating ?? {};
     const isRatingAsked = this.checkDoSatisfaction(!!enabled && !enabled.includes('off'));
     const isFieldHidden = !this.checkShowSignatureField();
-    return mayGoOn({
+    return mayContinue({
       isValid: unwrap(valid) ?? true,
       isSkipping: skips,
       signatureMode,
@@ -97,7 +97,7 @@ export const signatureField = {
       isRatingAsked,
       isRatingDone: this.satisfactionRatingDone(),
       isOnECMR: this.checkSignOnECMREqual('job'),
-      boxes: {
+      checkboxes: {
         receipt: this.receiptFlag(),
         refused: this.signatureRefusedFlag(),
         deposit: this.depositFlag(),

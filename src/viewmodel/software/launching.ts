@@ -1,6 +1,6 @@
-import type { PassedOn } from '../../../platform/plugins';
+import type { OpaqueRecord } from '../../../platform/plugins';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
-import { start } from '../base/start';
+import { runInBackground } from '../base/runInBackground';
 import type { SoftwareVm } from '../softwareVm';
 
 /**
@@ -34,7 +34,7 @@ interface BrowserOptions {
 export const launching = {
   /** Opens an app. If there are several packages, the preferred one comes first. */
   launchApplication(packageNames: OneOrMore<string>, extras?: unknown): true {
-    return start(this.device.launchApplicationByPackageName([...listOf(packageNames)], extras));
+    return runInBackground(this.device.launchApplicationByPackageName([...listOf(packageNames)], extras));
   },
 
   launchNetworkUtility(): true {
@@ -56,11 +56,13 @@ export const launching = {
       .filter(Boolean);
     return packageNames.length > 0
       ? this.launchSpecificApplicationByUri(packageNames, address, mimeType)
-      : start(this.device.launchApplicationByUri(address, mimeType));
+      : runInBackground(this.device.launchApplicationByUri(address, mimeType));
   },
 
   launchSpecificApplicationByUri(packageNames: OneOrMore<string>, uri: string, mimeType?: string): true {
-    return start(this.device.launchSpecificApplicationByUri([...listOf(packageNames)], uri, mimeType));
+    return runInBackground(
+      this.device.launchSpecificApplicationByUri([...listOf(packageNames)], uri, mimeType),
+    );
   },
 
   /** Opens a page in the companion browser. */
@@ -68,18 +70,20 @@ export const launching = {
     const options = typeof urlOrOptions === 'string' ? { url: urlOrOptions, profileName } : urlOrOptions;
     const profile =
       options.profileName || ('useDefaultOptions' in options && options.useDefaultOptions && 'default');
-    const settings = profile ? this.mdSettings.getSettings<PassedOn>(`core.browser.${profile}`) : undefined;
-    start(this.device.launchQorBrowser(options.profileName ?? '', options.url, settings));
+    const settings = profile
+      ? this.mdSettings.getSettings<OpaqueRecord>(`core.browser.${profile}`)
+      : undefined;
+    runInBackground(this.device.launchQorBrowser(options.profileName ?? '', options.url, settings));
   },
 
   /** Opens a PDF file of the public storage. */
   openDocument(path: string): true {
     const uri = this.file.getPublicUri(path);
-    return uri ? start(this.device.launchApplicationByUri(uri, 'application/pdf')) : true;
+    return uri ? runInBackground(this.device.launchApplicationByUri(uri, 'application/pdf')) : true;
   },
 
   terminateNavigationApplication(): true {
     const { navigationSoftwarePackageName: name } = this;
-    return name ? start(this.device.terminateBackgroundApplicationByPackageName(name)) : true;
+    return name ? runInBackground(this.device.terminateBackgroundApplicationByPackageName(name)) : true;
   },
 } satisfies ThisType<SoftwareVm>;

@@ -1,4 +1,4 @@
-import type { PassedOn } from '../../../platform/plugins';
+import type { OpaqueRecord } from '../../../platform/plugins';
 import type { DateTime } from '../../core/date';
 import { parseOr } from '../../core/json';
 import { whileBusy } from '../../core/whileBusy';
@@ -6,7 +6,7 @@ import type { LocationManager, UrlParameters } from '../../device/locationManage
 import type { SettingsTree } from '../../masterData/settingsTree';
 import type { Backup } from '../../model/device/backupData';
 import type { Model } from '../../model/model';
-import { start } from '../base/start';
+import { runInBackground } from '../base/runInBackground';
 import type { SoftwareVm } from '../softwareVm';
 
 /** Reloads the page. Never settles, because the page is closed before the caller could continue. */
@@ -24,14 +24,14 @@ export const maintenance = {
 
   /** Ends the app, and stops the watchdog that would start it again. */
   terminate(): Promise<void> {
-    start(this.mdm.stopWatchdog());
-    start(this.mdm.setAutoStartEnabled(false));
+    runInBackground(this.mdm.stopWatchdog());
+    runInBackground(this.mdm.setAutoStartEnabled(false));
     return whileBusy(true, () => this.device.terminate());
   },
 
   /** Ends the app and restores the home screen of the system. */
   exit(): Promise<void> {
-    start(this.mdm.leaveLauncher());
+    runInBackground(this.mdm.leaveLauncher());
     return this.terminate();
   },
 
@@ -95,23 +95,23 @@ export const maintenance = {
 
   startQoreApplicationUpdate(): true {
     const url = this.model.getBackendUrl();
-    return url ? start(this.mdm.startQorEUpdate(this.registration.getDeviceId(), url)) : true;
+    return url ? runInBackground(this.mdm.startQorEUpdate(this.registration.getDeviceId(), url)) : true;
   },
 
   cancelQoreApplicationUpdate(): true {
-    return start(this.mdm.cancelQorEUpdate());
+    return runInBackground(this.mdm.cancelQorEUpdate());
   },
 
   startMobileAgentUpdate(): true {
     const url = this.model.getBackendUrl();
-    return url ? start(this.mdm.startMdmUpdate(this.registration.getDeviceId(), url)) : true;
+    return url ? runInBackground(this.mdm.startMdmUpdate(this.registration.getDeviceId(), url)) : true;
   },
 
   cancelMobileAgentUpdate(): true {
-    return start(this.mdm.cancelMdmUpdate());
+    return runInBackground(this.mdm.cancelMdmUpdate());
   },
 
-  fixAgentConfigurationParameters(parameters: PassedOn): Promise<void> {
+  fixAgentConfigurationParameters(parameters: OpaqueRecord): Promise<void> {
     return this.mdm.fixConfiguration(parameters);
   },
 

@@ -1,6 +1,6 @@
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import type { Image } from '../../model/data/image';
-import type { DriverEventEntry } from '../../model/registration/tachoArchive';
+import type { DriverEventEntry } from '../../model/registration/storedTachoArchive';
 import type { TachoArchiveLogVm } from '../tachoArchiveLogVm';
 
 /** Compares events by their short description. An event without one equals all others. */

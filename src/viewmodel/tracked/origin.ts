@@ -1,8 +1,8 @@
 import type { Registration } from '../../model/data/registration';
-import type { Mirror } from '../registration/mirror';
+import type { RegistrationFields } from '../registration/fields';
 
 /** Copies everything that is registered on the device to an origin. Returns whether there was anything. */
-export function fillOrigin(origin: Registration, registration: Mirror): boolean {
+export function fillOrigin(origin: Registration, registration: RegistrationFields): boolean {
   const comObj = registration.comObj();
   if (comObj?.valid) origin.comObj = comObj;
   const facts: [holder: object, name: string, value: string][] = [

@@ -11,7 +11,7 @@ const read = <T extends TrackedObject>(record: T, name: keyof T) =>
   name === 'dateTime' ? writtenValue(record as TrackedObject, 'dateTime') : record[name];
 
 /** Copies the values of the back-end to a record. Returns whether any of them is new. */
-export function takeOver<T extends Shown>(local: T, server: T, names: readonly (keyof T)[]): boolean {
+export function copyServerValues<T extends Shown>(local: T, server: T, names: readonly (keyof T)[]): boolean {
   const changed = names.filter((name) => {
     const [own, other] = [read(local, name), read(server, name)];
     return (own || other) && !deepEquals(own, other);

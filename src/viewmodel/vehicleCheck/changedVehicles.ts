@@ -49,7 +49,7 @@ export const changedVehicles = {
     if (this._isEntering) return;
     this._isEntering = true;
     for (const [vehicleType, number] of Object.entries(this._enteredNumbers())) {
-      const held = this._held[vehicleType];
+      const held = this._defectOwners[vehicleType];
       if (!number || !held.number) continue;
       held.number = number;
       if (held.report) held.report.number = number;
@@ -72,7 +72,7 @@ export const changedVehicles = {
   findChangedVehicle(): ChangedVehicle | undefined {
     for (const [vehicleType, to] of Object.entries(this._enteredNumbers())) {
       const last = this._waiting.getLast(vehicleType);
-      const from = this._held[vehicleType].number || last[0]?.number;
+      const from = this._defectOwners[vehicleType].number || last[0]?.number;
       if (!from || !to || isSamePlate(from, to)) continue;
       const changed = { vehicleType, from, to };
       if (this._isDistinct(changed)) continue;
@@ -101,16 +101,16 @@ export const changedVehicles = {
     for (const last of this._waiting.getLast(vehicleType)) last.number = to;
     // If the check has no vehicle of this type yet, its number stays empty. The waiting defects are added later and
     // need a new signature.
-    const held = this._held[vehicleType];
+    const held = this._defectOwners[vehicleType];
     if (held.number) held.number = to;
-    this._keepUnfinished();
+    this._saveUnfinished();
   },
 
   /** Replaces the defects in the check by the defects of the entered vehicles. */
   followVehicles(): void {
     this.lacksMileage = false;
     for (const [vehicleType, number] of Object.entries(this._enteredNumbers())) {
-      const held = this._held[vehicleType];
+      const held = this._defectOwners[vehicleType];
       const before = held.number;
       if (!isSamePlate(before, number)) {
         // An existing signature was given for other vehicles.
@@ -130,7 +130,7 @@ export const changedVehicles = {
     }
     if (!this.checkVehicleVisible('trailer')) this.addOrRemoveVehicleType('trailer', false, true);
     this._isEntering = false;
-    this._keepUnfinished();
+    this._saveUnfinished();
   },
 
   /** Whether anything was recorded in this check, even for vehicles that the driver has replaced since. */
@@ -143,7 +143,7 @@ export const changedVehicles = {
     const element = this.data().getVehicleType(vehicleType);
     if (element)
       this._waiting.add({
-        ...this._held[vehicleType],
+        ...this._defectOwners[vehicleType],
         element,
         vehicleInfos: this.vehicleInfos(),
         lastOperatingHours: this.lastOperatingHours(),
@@ -165,7 +165,7 @@ export const changedVehicles = {
       const { element, number, report } = vehicle;
       const { name, status } = element;
       if (report && isSamePlate(report.number, number)) {
-        this._held[name].report = report;
+        this._defectOwners[name].report = report;
         if (name === 'truck') this._showVehicleInfos(vehicle);
       } else status.remove(isRestored);
       const checked = this.data().getVehicleType(name);
@@ -184,7 +184,7 @@ export const changedVehicles = {
       if (!same || !isWorkedOn(same)) {
         if (same) status.remove(same);
         status.push(recorded);
-      } else if (isWorkedOn(recorded)) this._describe(same, recorded);
+      } else if (isWorkedOn(recorded)) this._copyMissingDetails(same, recorded);
     }
   },
 
@@ -192,7 +192,7 @@ export const changedVehicles = {
   _dropReported(vehicleType: string): void {
     this._makeCurrent();
     this.data().getVehicleType(vehicleType)?.status.remove(isRestored);
-    this._held[vehicleType].report = undefined;
+    this._defectOwners[vehicleType].report = undefined;
     if (vehicleType === 'truck') this._showVehicleInfos();
     this._showRecorded();
   },

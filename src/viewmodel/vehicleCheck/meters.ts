@@ -20,7 +20,7 @@ export const meters = {
    */
   keepReadings(): void {
     // Nothing is noted on the first visit, or if the driver returns before their last entries were applied.
-    if (this._isEntering || !this._held.truck.number) return;
+    if (this._isEntering || !this._defectOwners.truck.number) return;
     this._readings.unshift({
       number: this._enteredNumbers().truck,
       values: this._meters().map((meter) => meter()),

@@ -33,7 +33,7 @@ interface StoredCheck {
  * The maximum time in milliseconds to wait for the damage report. A bad network can delay answers for minutes, and the
  * check can begin without them.
  */
-const LONGEST_QUESTIONS = 10_000;
+const DAMAGE_REPORT_TIMEOUT = 10_000;
 
 /** Damages of earlier checks, which are added to new checks until they are repaired. */
 export const restoring = {
@@ -44,7 +44,7 @@ export const restoring = {
     this.data().createNewVehicleType(vehicleType).status.push(status);
     markStatus(place, status);
     this._makeCurrent(status);
-    this._keepUnfinished();
+    this._saveUnfinished();
     return true;
   },
 
@@ -60,7 +60,7 @@ export const restoring = {
   },
 
   _isUpToDate(vehicleType: string, number: string): boolean {
-    const { report } = this._held[vehicleType];
+    const { report } = this._defectOwners[vehicleType];
     return !!report && !report.isOutdated && isSamePlate(report.number, number);
   },
 
@@ -77,9 +77,9 @@ export const restoring = {
    *
    * @returns true if damages were added to the check
    */
-  _takeReport(vehicleType: string, number: string, damages: readonly VehicleCheckStatus[]): boolean {
+  _applyReport(vehicleType: string, number: string, damages: readonly VehicleCheckStatus[]): boolean {
     if (this._isUpToDate(vehicleType, number)) return false;
-    const held = this._held[vehicleType];
+    const held = this._defectOwners[vehicleType];
     const known = held.report && isSamePlate(held.report.number, number) ? held.report.defects : [];
     // Damages without an item in the check list are left out. They would look as if the driver had removed them.
     const listed = damages.filter((damage) => findPlace(this._areas(vehicleType), damage));
@@ -120,7 +120,7 @@ export const restoring = {
     const asking = ask().catch((error: unknown) => {
       if (!(error instanceof WebServiceError)) throw error;
     });
-    await waitAtMost(LONGEST_QUESTIONS, asking, undefined);
+    await waitAtMost(DAMAGE_REPORT_TIMEOUT, asking, undefined);
     const { report, infos } = known;
     if (!hasEntries(report)) return false;
     if (infos) this.vehicleInfos(infos);
@@ -163,20 +163,20 @@ export const restoring = {
       loadingUnit: loadingUnitNo ?? this.loadingUnitNumber(),
     };
     const lastCheck = numbers.truck && report.LastVehicleCheck?.[numbers.truck];
-    if (lastCheck) this._takeLastCheck(lastCheck, numbers.truck!);
+    if (lastCheck) this._applyLastCheck(lastCheck, numbers.truck!);
 
     let isRestored = false;
     const entered = this._enteredNumbers();
     for (const [vehicleType, number] of Object.entries(numbers)) {
       if (!number) continue;
       const damages = (report.DamageStatusReport?.[number] ?? []).map(readReportedDamage);
-      if (this._takeReport(vehicleType, entered[vehicleType] || number, damages)) isRestored = true;
+      if (this._applyReport(vehicleType, entered[vehicleType] || number, damages)) isRestored = true;
     }
     if (isRestored) this.damageReport(true);
     return isRestored;
   },
 
-  _takeLastCheck({ DateTime, Value, Text, AddInfo = {} }: ReportedCheck, vehicleNo: string): void {
+  _applyLastCheck({ DateTime, Value, Text, AddInfo = {} }: ReportedCheck, vehicleNo: string): void {
     const vehicle = AddInfo.VehicleList?.[0];
     if (!vehicle) return;
     if (vehicle.OperatingHours)
@@ -236,7 +236,7 @@ export const restoring = {
           if (this._restoreMissing(name, status().map(readStoredStatus))) isRestored = true;
     if (isRestored) {
       for (const [vehicleType, number] of Object.entries(this._enteredNumbers()))
-        this._held[vehicleType].report = { number, defects: [] };
+        this._defectOwners[vehicleType].report = { number, defects: [] };
       this.damageReport(true);
       this.restoredFromDb(true);
     }
@@ -258,8 +258,8 @@ export const restoring = {
     this.useTrailerDefaultList(!hasLists);
     if (hasLists) this.useLoadingUnitDefaultList(false);
     this.currentStatus(undefined);
-    this._takenFrom = undefined;
-    for (const held of Object.values(this._held)) held.report = undefined;
+    this._editedElement = undefined;
+    for (const held of Object.values(this._defectOwners)) held.report = undefined;
     this.currentVehicleTypeObject = {};
   },
 

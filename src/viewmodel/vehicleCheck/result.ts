@@ -41,7 +41,7 @@ export const result = {
     );
   },
 
-  async _followUp(check: VehicleCheckResult): Promise<void> {
+  async _onStored(check: VehicleCheckResult): Promise<void> {
     this.statusFlags(effectsOf(this.resultStatusList(), check.value));
     const start = async (work: () => unknown) => work();
     start(() => this.model.setVehicleCheckDone(true)).catch(ignoreError);

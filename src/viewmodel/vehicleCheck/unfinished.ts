@@ -6,7 +6,7 @@ import type { RecordedVehicle } from './waitingVehicles';
 /** An unfinished check is stored on the device, together with the waiting defects of other vehicles. */
 export const unfinished = {
   /** Stores the check without delay, because a phone can kill the app as soon as the camera opens. */
-  _keepUnfinished(): void {
+  _saveUnfinished(): void {
     this._waiting
       .storeWith(() => this._recordedVehicles(), this.useForUnregisteredVehicle())
       .catch(ignoreError);
@@ -15,7 +15,7 @@ export const unfinished = {
   _recordedVehicles(): RecordedVehicle[] {
     const entered = this._enteredNumbers();
     return this._wholeElements().map((element) => {
-      const held = this._held[element.name];
+      const held = this._defectOwners[element.name];
       // While the driver enters other vehicles, the defects still belong to the former ones.
       const number = this._isEntering ? held?.number : entered[element.name];
       return { number, report: held?.report, element };
@@ -25,7 +25,7 @@ export const unfinished = {
   /** Returns all elements, including the status that was removed for editing. */
   _wholeElements(): CheckedElement[] {
     return this._elements().map((element) => {
-      if (element !== this._takenFrom) return element;
+      if (element !== this._editedElement) return element;
       const whole = element.clone();
       whole.status.push(this.currentStatus());
       return whole;

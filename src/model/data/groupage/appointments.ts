@@ -98,7 +98,7 @@ function choose(jobs: readonly Job[], choice: AppointmentChoice, isYoungest: boo
 }
 
 /** Returns the earliest appointment. One without a time only counts if there is no other. */
-export const youngestAppointment = (
+export const earliestAppointment = (
   jobs: readonly Job[],
   choice: AppointmentChoice = {},
 ): Appointment | null => choose(jobs, choice, true);
@@ -111,7 +111,7 @@ export const latestAppointment = (jobs: readonly Job[], choice: AppointmentChoic
  * Undefined if the earliest one applies to every checkpoint.
  */
 export function appointmentTimeOfStop(stop: Transaction): number | undefined {
-  const appointment = youngestAppointment(stop.job(), { checkpoint: stop.checkpoint });
+  const appointment = earliestAppointment(stop.job(), { checkpoint: stop.checkpoint });
   return appointment?.checkpoint === stop.checkpoint ? keyOf(appointment, false, Math.min) : undefined;
 }
 

@@ -1,7 +1,7 @@
 import { observableArray } from 'knockout';
+import { applyMixin } from '../../../core/applyMixin';
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { ErrorHandler } from '../../../core/errorHandler';
-import { joinMembers } from '../../../core/joinMembers';
 import { Signal } from '../../../core/signal';
 import { MdSettings } from '../../../masterData/mdSettings';
 import type { MasterUnit } from '../task/masterUnit';
@@ -12,8 +12,8 @@ import type { TaskLevel } from '../taskLevel';
 import { adding } from './adding';
 import { changes } from './changes';
 import { grouping, type TransactionGroup } from './grouping';
+import { idChanges } from './idChanges';
 import { JobCollection } from './jobCollection';
-import { keys } from './keys';
 import { masterUnits } from './masterUnits';
 import { matching } from './matching';
 import { reading } from './reading';
@@ -29,7 +29,7 @@ const operations = {
   ...adding,
   ...changes,
   ...grouping,
-  ...keys,
+  ...idChanges,
   ...masterUnits,
   ...matching,
   ...reading,
@@ -136,4 +136,4 @@ export class GroupageSet {
   }
 }
 
-joinMembers(GroupageSet.prototype, operations);
+applyMixin(GroupageSet.prototype, operations);

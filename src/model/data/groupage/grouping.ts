@@ -3,7 +3,7 @@ import type { Process } from '../task/process';
 import type { Transaction } from '../task/transaction';
 import type { GroupageSet } from './groupageSet';
 import type { MatchContainers } from './matching';
-import { compileRule, holds, type Rule } from './rule';
+import { compileRule, matchesRule, type Rule } from './rule';
 import { ProcessCollection, TransactionCollection } from './taskCollections';
 import { makeList, type TaskList } from './tasks';
 import type { TransactionMatch } from './transactionMatch';
@@ -97,7 +97,7 @@ export const grouping = {
     const [first, second] = group.tra.peek();
     const other = first === transaction ? second : first;
     const isInPlace = other
-      ? holds(this.traGroupRule, transaction, other, this.errorHandler)
+      ? matchesRule(this.traGroupRule, transaction, other, this.errorHandler)
       : !this._findGroup(this.traGroups.peek(), transaction, group);
     if (isInPlace) return;
     this.removeTransactionFromGroupContainer(transaction);
@@ -118,7 +118,7 @@ export const grouping = {
     skipped?: TransactionGroup,
   ): TransactionGroup | undefined {
     const isMatch = (group: TransactionGroup) =>
-      holds(this.traGroupRule, transaction, group.tra.peek()[0], this.errorHandler);
+      matchesRule(this.traGroupRule, transaction, group.tra.peek()[0], this.errorHandler);
     return groups.find((group) => group !== skipped && isMatch(group));
   },
 } satisfies ThisType<GroupageSet>;

@@ -1,7 +1,7 @@
 import type { Appointment } from '../status/jobStatus';
 import type { Job } from '../task/job';
 import { gather } from '../task/relatives';
-import { type AppointmentFilters, latestAppointment, youngestAppointment } from './appointments';
+import { type AppointmentFilters, earliestAppointment, latestAppointment } from './appointments';
 import { customReferences } from './customReferences';
 import { TaskCollection } from './taskCollection';
 
@@ -13,7 +13,7 @@ export class JobCollection extends TaskCollection<Job> {
     isReminder?: boolean,
     byPeriodEnd = false,
   ): Appointment | null {
-    return youngestAppointment(jobs ?? this, { checkpoint, filters, isReminder, byPeriodEnd });
+    return earliestAppointment(jobs ?? this, { checkpoint, filters, isReminder, byPeriodEnd });
   }
 
   getLatestAppointment(

@@ -1,8 +1,8 @@
 import { MasterUnit } from '../task/masterUnit';
 import type { Unit } from '../task/unit';
 import type { GroupageSet } from './groupageSet';
+import { removeObservedElements } from './removeElements';
 import { sortInPlace } from './sortInPlace';
-import { takeOutObserved } from './takeOut';
 import { UnitCollection } from './taskCollections';
 
 const WHOLE_NUMBER = /^(0|[1-9]\d*)$/;
@@ -52,8 +52,8 @@ export const masterUnits = {
   },
 
   _removeUnitsFromContainers(gone: ReadonlySet<Unit>): void {
-    for (const { unit } of this.masterRefCon.peek()) takeOutObserved(unit, gone);
-    for (const { subUnit } of this._carriers) takeOutObserved(subUnit, gone);
+    for (const { unit } of this.masterRefCon.peek()) removeObservedElements(unit, gone);
+    for (const { subUnit } of this._carriers) removeObservedElements(subUnit, gone);
     for (const unit of gone) this._carriers.delete(unit);
   },
 

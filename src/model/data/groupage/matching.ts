@@ -1,7 +1,7 @@
 import type { ObservableArray } from 'knockout';
 import type { Transaction } from '../task/transaction';
 import type { GroupageSet } from './groupageSet';
-import { compileRule, holds, type Rule } from './rule';
+import { compileRule, matchesRule, type Rule } from './rule';
 import { TransactionMatch } from './transactionMatch';
 
 export type MatchContainers = ObservableArray<TransactionMatch>;
@@ -61,7 +61,7 @@ export const matching = {
   },
 
   matchesTransaction(item: Transaction, matchTo: Transaction): boolean {
-    return holds(this.traMatchRule, item, matchTo, this.errorHandler);
+    return matchesRule(this.traMatchRule, item, matchTo, this.errorHandler);
   },
 
   findTransactionMatch(

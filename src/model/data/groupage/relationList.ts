@@ -1,10 +1,10 @@
 import type { TaskId } from '../task/baseTask';
 import type { Relation } from '../task/relation';
 import { Collection } from './collection';
-import { takeOut } from './takeOut';
+import { removeElements } from './removeElements';
 
 /** Finds relations by the id of their parent, or by the id of their child. */
-class Ends {
+class RelationIndex {
   private readonly relations = new Map<string, Set<Relation>>();
 
   constructor(private readonly idName: '_parentId' | '_childId') {}
@@ -36,8 +36,8 @@ const NONE: ReadonlySet<Relation> = new Set();
 /** The relations between two levels in their order. They can be found by the ids at both ends. */
 export class RelationList {
   readonly relations = new Collection<Relation>();
-  private readonly parents = new Ends('_parentId');
-  private readonly children = new Ends('_childId');
+  private readonly parents = new RelationIndex('_parentId');
+  private readonly children = new RelationIndex('_childId');
 
   ofParent(id: TaskId): ReadonlySet<Relation> {
     return this.parents.of(id);
@@ -57,13 +57,13 @@ export class RelationList {
 
   add(relation: Relation): void {
     this.relations.push(relation);
-    this.file(relation);
+    this.addToIndexes(relation);
   }
 
   remove(gone: ReadonlySet<Relation>): void {
     if (gone.size === 0) return;
-    takeOut(this.relations, gone);
-    for (const relation of gone) this.unfile(relation);
+    removeElements(this.relations, gone);
+    for (const relation of gone) this.removeFromIndexes(relation);
   }
 
   /** Changes an id of a relation, which keeps its place in the order. Also works if the relation has left the list. */
@@ -76,18 +76,18 @@ export class RelationList {
   }
 
   /** Must be called after the ids of relations were changed without `rename`. */
-  refile(): void {
+  rebuildIndexes(): void {
     this.parents.clear();
     this.children.clear();
-    for (const relation of this.relations) this.file(relation);
+    for (const relation of this.relations) this.addToIndexes(relation);
   }
 
-  private file(relation: Relation): void {
+  private addToIndexes(relation: Relation): void {
     this.parents.add(relation);
     this.children.add(relation);
   }
 
-  private unfile(relation: Relation): void {
+  private removeFromIndexes(relation: Relation): void {
     this.parents.remove(relation);
     this.children.remove(relation);
   }

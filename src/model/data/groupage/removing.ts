@@ -5,7 +5,7 @@ import type { Transaction } from '../task/transaction';
 import type { Unit } from '../task/unit';
 import { taskLevels } from '../taskLevel';
 import type { GroupageSet } from './groupageSet';
-import { takeOut, takeOutObserved } from './takeOut';
+import { removeElements, removeObservedElements } from './removeElements';
 import type { ChildTask, ParentLevel, ParentTask, Task } from './tasks';
 
 const isParent = (task: Task): task is ParentTask => getChildLevel(task.getLevel()) !== undefined;
@@ -55,7 +55,7 @@ export const removing = {
     for (const level of taskLevels) {
       const ofLevel = new Set(Array.from(gone).filter((task) => task.getLevel() === level));
       if (ofLevel.size === 0) continue;
-      takeOutObserved(this[level], ofLevel);
+      removeObservedElements(this[level], ofLevel);
       const held = this._idMap[level] as Record<string, Task>;
       for (const task of ofLevel) if (held[task.getId()] === task) delete held[task.getId()];
       if (level === 'pro') for (const tour of ofLevel as Set<Process>) tour.traMatchCon.removeAll();
@@ -90,8 +90,8 @@ export const removing = {
       if (isChild(task)) task.parent.removeAll();
     }
     for (const parent of parents) {
-      takeOutObserved(parent.child, gone);
-      takeOut(parent.childRelation, ended[parent.getLevel()]);
+      removeObservedElements(parent.child, gone);
+      removeElements(parent.childRelation, ended[parent.getLevel()]);
     }
     for (const level of parentLevels) this._relations[level].remove(ended[level]);
   },
@@ -100,7 +100,7 @@ export const removing = {
   _partFromChildren(gone: ReadonlySet<Task>): void {
     for (const task of gone) {
       if (!isParent(task)) continue;
-      for (const child of childrenOf(task)) takeOutObserved(child.parent, gone);
+      for (const child of childrenOf(task)) removeObservedElements(child.parent, gone);
       task.child.removeAll();
       for (const relation of task.childRelation) relation.parent = undefined;
       task.childRelation.length = 0;
@@ -127,14 +127,14 @@ export const removing = {
         if (parent) losses.set(parent, lost);
         if (!child) continue;
         const { parentRelation } = child;
-        takeOut(parentRelation, new Set(parentRelation.filter((each) => each.equals(relation))));
+        removeElements(parentRelation, new Set(parentRelation.filter((each) => each.equals(relation))));
         lost.add(child);
-        if (parent) takeOutObserved(child.parent, new Set([parent]));
+        if (parent) removeObservedElements(child.parent, new Set([parent]));
       }
     }
     for (const [parent, lost] of losses) {
-      takeOut(parent.childRelation, lost);
-      takeOutObserved(parent.child, lost);
+      removeElements(parent.childRelation, lost);
+      removeObservedElements(parent.child, lost);
     }
     for (const level of parentLevels) this._relations[level].remove(ended[level]);
   },

@@ -24,7 +24,7 @@ export function compileRule(
 }
 
 /** Whether the rule is true for two stops. If it throws, that is reported and counts as false. */
-export function holds(
+export function matchesRule(
   rule: CompiledRule | undefined,
   stop: Transaction,
   other: Transaction | undefined,

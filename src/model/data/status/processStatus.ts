@@ -6,7 +6,7 @@ import { ComObject } from '../comObject';
 import { cloned, copied } from '../copy';
 import { Driver } from '../driver';
 import type { KeyValuePairs } from '../keyValuePairs';
-import { late } from '../late';
+import { lazy } from '../lazy';
 import type { Packing } from '../packing';
 import type { Registration } from '../registration';
 import type { Vehicle } from '../vehicle';
@@ -73,7 +73,7 @@ export class ProcessStatus extends BaseTaskStatus {
   estimatedEndOfTour: EstimatedTime | null = null;
   tourInfo: TourInfo | null = null;
   processingInfo: ProcessingInfo | null = null;
-  @late(() => new Address()) haulier!: Address;
+  @lazy(() => new Address()) haulier!: Address;
   vehicleList: Vehicle[] = [];
   checkpointSummaries: object[] = [];
   loadingUnitList: TourLoadingUnit[] = [];
@@ -87,10 +87,10 @@ export class ProcessStatus extends BaseTaskStatus {
   pauseData: PauseData | null = null;
   chamber = '';
   chamberType = '';
-  @JSONProperty(ComObject) @late(() => new ComObject()) comObj!: ComObject;
+  @JSONProperty(ComObject) @lazy(() => new ComObject()) comObj!: ComObject;
   /** The addressee before a reroute. */
-  @late(() => new ComObject()) originalComObj!: ComObject;
-  @JSONProperty(Driver) @late(() => new Driver()) driver!: Driver;
+  @lazy(() => new ComObject()) originalComObj!: ComObject;
+  @JSONProperty(Driver) @lazy(() => new Driver()) driver!: Driver;
   storingPosition: number | null = null;
   isFromTemplate: boolean | null = null;
   sealList: object[] = [];

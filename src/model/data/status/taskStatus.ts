@@ -4,7 +4,7 @@ import { EditState } from '../../utils/appConstants';
 import { AddInfo, cloneAnonymous } from '../addInfo';
 import type { AdditionalText } from '../additionalText';
 import type { ComObject } from '../comObject';
-import { cloned, deepCopied, kept, relisted } from '../copy';
+import { cloned, copiedList, deepCopied, notCopied } from '../copy';
 import { Dated } from '../dated';
 import {
   countEditStates,
@@ -15,7 +15,7 @@ import {
 } from '../editStates';
 import { findImage, type Image } from '../image';
 import { cloneKeyValuePairs, type KeyValuePairs } from '../keyValuePairs';
-import { isMade, late } from '../late';
+import { isInitialized, lazy } from '../lazy';
 import type { ReasonCode } from '../reasonCode';
 import type { Registration } from '../registration';
 import type { BaseTask } from '../task/baseTask';
@@ -75,12 +75,12 @@ export const statusRules = {
   addInfo: cloned,
   keyValuePairs: cloneKeyValuePairs,
   taskKeyValuePairs: cloneKeyValuePairs,
-  flagList: relisted,
-  groupFlags: relisted,
+  flagList: copiedList,
+  groupFlags: copiedList,
   transferProps: deepCopied,
   additionalTextList: cloned,
   anonymous: cloneAnonymous,
-  initialValue: kept,
+  initialValue: notCopied,
   image: (photos: Image[] | null) => photos ?? [],
 };
 
@@ -112,17 +112,17 @@ export abstract class BaseTaskStatus extends Dated {
   editStateImage: EditState = EditState.NO;
   editStateDocImage: EditState = EditState.NO;
   editStateGoodsImage: EditState = EditState.NO;
-  @late(() => new AddInfo()) addInfo!: AddInfo;
-  @late(() => ({})) keyValuePairs!: KeyValuePairs;
+  @lazy(() => new AddInfo()) addInfo!: AddInfo;
+  @lazy(() => ({})) keyValuePairs!: KeyValuePairs;
   /** Pairs that the back-end has sent with the task. They are sent back with its statuses. */
-  @late(() => ({})) taskKeyValuePairs!: KeyValuePairs;
+  @lazy(() => ({})) taskKeyValuePairs!: KeyValuePairs;
   _additionalTextList: AdditionalText[] | null = null;
-  @late(() => []) flagList!: string[];
+  @lazy(() => []) flagList!: string[];
   _done: DateTime | null = null;
-  @late(() => []) groupFlags!: string[];
-  @late(() => ({})) transferProps!: Record<string, unknown>;
+  @lazy(() => []) groupFlags!: string[];
+  @lazy(() => ({})) transferProps!: Record<string, unknown>;
   /** Anonymous data, by the key of its schema element. */
-  @late(() => ({})) anonymous!: Record<string, unknown> | null;
+  @lazy(() => ({})) anonymous!: Record<string, unknown> | null;
   tracking: Tracking | null = null;
   /** The status code. */
   value: string;
@@ -307,7 +307,7 @@ interface CopiedMember {
   name: string;
   rule?: Rule;
   /** Whether the source may lack the member, because its value was never needed. */
-  isLate: boolean;
+  isLazy: boolean;
 }
 
 /** The copied members of each class. They are only listed once, because a depot copies thousands of statuses. */
@@ -318,7 +318,7 @@ function listMembers(empty: BaseTaskStatus, levelRules: Record<string, Rule>): C
   const members: CopiedMember[] = [];
   for (const name in empty) {
     const rule = rules[name.replace(/^_/, '')];
-    if (rule !== kept) members.push({ name, rule, isLate: !isMade(empty, name) });
+    if (rule !== notCopied) members.push({ name, rule, isLazy: !isInitialized(empty, name) });
   }
   copiedMembers.set(empty.constructor, members);
   return members;
@@ -332,8 +332,8 @@ export function cloneStatus<Status extends BaseTaskStatus>(
   const { datetime, value, orderState, task } = source;
   const copy = new (source.constructor as StatusClass<Status>)(datetime, value, orderState, task);
   const [to, from] = [copy, source] as Record<string, unknown>[];
-  for (const { name, rule, isLate } of copiedMembers.get(source.constructor) ?? listMembers(copy, rules)) {
-    if (isLate && !isMade(source, name)) continue;
+  for (const { name, rule, isLazy } of copiedMembers.get(source.constructor) ?? listMembers(copy, rules)) {
+    if (isLazy && !isInitialized(source, name)) continue;
     to[name] = rule ? rule(from[name] as never) : from[name];
   }
   return copy;

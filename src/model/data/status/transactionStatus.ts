@@ -2,9 +2,9 @@ import { type ChangeMap, findArrayChanges, findChanges, findNestedChanges } from
 import type { DateTime } from '../../../core/date';
 import { Address } from '../address';
 import { ComObject } from '../comObject';
-import { cloned, copied, relisted } from '../copy';
+import { cloned, copied, copiedList } from '../copy';
 import type { GeoFence } from '../geoFence';
-import { late } from '../late';
+import { lazy } from '../lazy';
 import type { Packing } from '../packing';
 import { addExtraService, type ExtraServiceEntry, type PauseData } from './processStatus';
 import { BaseTaskStatus, cloneStatus, findByRecType, type TypedTime } from './taskStatus';
@@ -20,8 +20,8 @@ export interface OriginalProcess {
 /** The status of a stop. */
 export class TransactionStatus extends BaseTaskStatus {
   planningDate: DateTime | null = null;
-  @late(() => new Address()) address!: Address;
-  @late(() => new Address()) haulier!: Address;
+  @lazy(() => new Address()) address!: Address;
+  @lazy(() => new Address()) haulier!: Address;
   guideNo = '';
   positionNo: number | null = null;
   priority: number | null = null;
@@ -39,7 +39,7 @@ export class TransactionStatus extends BaseTaskStatus {
   pauseData: PauseData | null = null;
   extraServices: ExtraServiceEntry[] = [];
   /** The addressee before a reroute. */
-  @late(() => new ComObject()) originalComObj!: ComObject;
+  @lazy(() => new ComObject()) originalComObj!: ComObject;
   originalProcessAddInfo: OriginalProcess | null = null;
   navigationAddInfo: { provider: string; routeReference: string } | null = null;
 
@@ -79,8 +79,8 @@ export class TransactionStatus extends BaseTaskStatus {
       haulier: cloned,
       originalComObj: cloned,
       packing: cloned,
-      lastSignerList: relisted,
-      lastEmailList: relisted,
+      lastSignerList: copiedList,
+      lastEmailList: copiedList,
       dateList: copied,
       timestampList: copied,
       sealList: copied,

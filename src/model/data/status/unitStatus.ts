@@ -2,7 +2,7 @@ import { type ChangeMap, findArrayChanges, findChanges } from '../../../core/cha
 import type { DateTime } from '../../../core/date';
 import type { ComObject } from '../comObject';
 import { cloned, copied } from '../copy';
-import { late } from '../late';
+import { lazy } from '../lazy';
 import { ReceiverRouting } from '../receiverRouting';
 import type { UnitPacking } from '../unitPacking';
 import { withClonedMembers } from './processStatus';
@@ -31,16 +31,16 @@ export class UnitStatus extends BaseTaskStatus {
   /** The label of the group that the package belongs to. */
   masterRefIdLabel = '';
   subMasterRefIdLabel = '';
-  @late(() => []) customerRefList!: CustomerReference[];
-  @late(() => []) itemList!: object[];
+  @lazy(() => []) customerRefList!: CustomerReference[];
+  @lazy(() => []) itemList!: object[];
   packageInfoName = '';
   packageInfoNo = '';
   chamber = '';
   chamberType = '';
   relation = '';
   _receiverRouting: ReceiverRouting | null = null;
-  @late(() => []) routingInfoList!: object[];
-  @late(() => []) unitReferenceList!: object[];
+  @lazy(() => []) routingInfoList!: object[];
+  @lazy(() => []) unitReferenceList!: object[];
   masterElement: MasterElement | null = null;
   subMasterElement: MasterElement | null = null;
   processingInfo: { storageComObj: ComObject | null } | null = null;

@@ -37,11 +37,11 @@ export const actionsOf = (task: BaseTask): GroupageDataAddRepositoryMeta | undef
 export const isNewToBackend = ({ hostTaskRefId }: BaseTask): boolean => !hostTaskRefId;
 
 /** Whether an update stores the relation. */
-export const isLasting = ({ parent, child }: Relation): boolean =>
-  !!parent && !!child && (isNewToBackend(child) || (!isEnding(parent) && !isEnding(child)));
+export const willBeStored = ({ parent, child }: Relation): boolean =>
+  !!parent && !!child && (isNewToBackend(child) || (!willBeDeleted(parent) && !willBeDeleted(child)));
 
 /** Whether the task is deleted once the update is stored. */
-export function isEnding(task: BaseTask): boolean {
+export function willBeDeleted(task: BaseTask): boolean {
   const actions = actionsOf(task);
   return !!actions?.markDeleted || (!!task.toTime && !actions?.removeDelete);
 }

@@ -6,7 +6,7 @@ import { ProcessCollection, TransactionCollection, UnitCollection } from '../gro
 import { JobStatus } from '../status/jobStatus';
 import { BaseTask } from './baseTask';
 import type { Relation } from './relation';
-import { alone, gather, relatives } from './relatives';
+import { gather, relatives, withTask } from './relatives';
 
 /** A consignment. */
 export class Job extends BaseTask<JobStatus> {
@@ -66,7 +66,7 @@ export class Job extends BaseTask<JobStatus> {
   }
 
   get job(): PureComputed<JobCollection> {
-    return relatives(this, 'job', () => alone(new JobCollection(), this));
+    return relatives(this, 'job', () => withTask(new JobCollection(), this));
   }
 
   clone(): this {

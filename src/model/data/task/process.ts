@@ -7,7 +7,7 @@ import type { TransactionMatch } from '../groupage/transactionMatch';
 import { ProcessStatus } from '../status/processStatus';
 import { BaseTask } from './baseTask';
 import type { Relation } from './relation';
-import { alone, gather, relatives } from './relatives';
+import { gather, relatives, withTask } from './relatives';
 
 /** A tour. */
 export class Process extends BaseTask<ProcessStatus> {
@@ -62,7 +62,7 @@ export class Process extends BaseTask<ProcessStatus> {
   }
 
   get process(): PureComputed<ProcessCollection> {
-    return relatives(this, 'process', () => alone(new ProcessCollection(), this));
+    return relatives(this, 'process', () => withTask(new ProcessCollection(), this));
   }
 
   get pro(): PureComputed<ProcessCollection> {

@@ -31,7 +31,7 @@ export function gather<Element, Relative, List extends Relative[]>(
 }
 
 /** Adds the task to the list and returns the list. On its own level, a task has no relatives except itself. */
-export function alone<List extends unknown[]>(list: List, task: List[number]): List {
+export function withTask<List extends unknown[]>(list: List, task: List[number]): List {
   list.push(task);
   return list;
 }

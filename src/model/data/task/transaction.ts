@@ -8,7 +8,7 @@ import { ProcessCollection, TransactionCollection, UnitCollection } from '../gro
 import { TransactionStatus } from '../status/transactionStatus';
 import { BaseTask } from './baseTask';
 import type { Relation } from './relation';
-import { alone, gather, relatives } from './relatives';
+import { gather, relatives, withTask } from './relatives';
 
 /** When the vehicle is expected at a stop. Unknown times are unset. */
 export interface EtaData {
@@ -92,7 +92,7 @@ export class Transaction extends BaseTask<TransactionStatus> {
   }
 
   get transaction(): PureComputed<TransactionCollection> {
-    return relatives(this, 'transaction', () => alone(new TransactionCollection(), this));
+    return relatives(this, 'transaction', () => withTask(new TransactionCollection(), this));
   }
 
   get tra(): PureComputed<TransactionCollection> {

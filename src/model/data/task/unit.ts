@@ -9,17 +9,17 @@ import type { DateTime } from '../../../core/date';
 import { Collection } from '../groupage/collection';
 import { JobCollection } from '../groupage/jobCollection';
 import { ProcessCollection, TransactionCollection, UnitCollection } from '../groupage/taskCollections';
-import { isMade, late } from '../late';
+import { isInitialized, lazy } from '../lazy';
 import { UnitStatus } from '../status/unitStatus';
 import { BaseTask } from './baseTask';
 import type { Relation } from './relation';
-import { alone, gather, relatives } from './relatives';
+import { gather, relatives, withTask } from './relatives';
 
 /** A package of a consignment. */
 export class Unit extends BaseTask<UnitStatus> {
   /** The packages for which this one stands, if it has the label of their group. */
-  @late(() => observableArray(new UnitCollection())) readonly subUnit!: ObservableArray<Unit>;
-  @late(() => observable(false)) readonly singleCustomer!: Observable<boolean>;
+  @lazy(() => observableArray(new UnitCollection())) readonly subUnit!: ObservableArray<Unit>;
+  @lazy(() => observable(false)) readonly singleCustomer!: Observable<boolean>;
   readonly jobRelation = new Collection<Relation>();
   readonly job = observableArray(new JobCollection());
 
@@ -43,7 +43,7 @@ export class Unit extends BaseTask<UnitStatus> {
 
   /** Whether the package stands for others. Does not make the list, because most packages never need it. */
   hasSubUnits(): boolean {
-    return isMade(this, 'subUnit') && this.subUnit.peek().length > 0;
+    return isInitialized(this, 'subUnit') && this.subUnit.peek().length > 0;
   }
 
   get parent(): this['job'] {
@@ -71,7 +71,7 @@ export class Unit extends BaseTask<UnitStatus> {
   }
 
   get unit(): PureComputed<UnitCollection> {
-    return relatives(this, 'unit', () => alone(new UnitCollection(), this));
+    return relatives(this, 'unit', () => withTask(new UnitCollection(), this));
   }
 
   get uni(): PureComputed<UnitCollection> {

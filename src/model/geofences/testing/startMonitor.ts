@@ -21,8 +21,8 @@ export const circle = (metres: number, members: Partial<GeoFence> = {}): GeoFenc
   });
 
 /**
- * Starts the monitor, with a vehicle on a road from the equator to the north. `takeTold` returns what the monitor has
- * reported since the last call.
+ * Starts the monitor, with a vehicle on a road from the equator to the north. `takeReports` returns what the monitor
+ * has reported since the last call.
  *
  * @param positions used instead of the positions on this road
  * @param members further members of the model
@@ -82,6 +82,6 @@ export function startMonitor(geoFencing: object, positions?: GeoModule, members:
       halt = { time: moment(), isOver: false };
       drivingState.dispatch(halt.time, position, 0);
     },
-    takeTold: () => told.splice(0),
+    takeReports: () => told.splice(0),
   };
 }

@@ -1,6 +1,6 @@
 import { type MappingTable, toRecord } from '../../../core/objectMapper';
 import type { Address } from '../../data/address';
-import { type ColumnFields, takeColumns } from '../columnFields';
+import { type ColumnFields, readColumnsStep } from '../columnFields';
 import { asGeoFence, asPlain, asRecord, readJsonColumns } from './storedJson';
 
 /** The fields that all kinds of addresses have. */
@@ -42,7 +42,7 @@ const vehicleTypeFields = {
 export const addressMappings: MappingTable = {
   address: {
     final: [
-      takeColumns({ ...addressFields, id: 'dbId', latitude: 'latitude', longitude: 'longitude' }),
+      readColumnsStep({ ...addressFields, id: 'dbId', latitude: 'latitude', longitude: 'longitude' }),
       readJsonColumns({
         geo_fence: ['geoFence', asGeoFence],
         master_data: [

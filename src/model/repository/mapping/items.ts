@@ -3,7 +3,7 @@ import { type FinalStep, type MappingTable, toRecord } from '../../../core/objec
 import { readKeyValuePairs } from '../../data/keyValuePairs';
 import type { LoadingUnit } from '../../data/loadingUnit';
 import type { MiscItem } from '../../data/miscItem';
-import { type ColumnFields, takeColumns } from '../columnFields';
+import { type ColumnFields, readColumnsStep } from '../columnFields';
 import { asRecord, asRecords, readJsonColumns, readJsonObject } from './storedJson';
 
 export const loadingUnitFields: ColumnFields = {
@@ -51,7 +51,7 @@ const commonJson = {
 export const itemMappings: MappingTable = {
   loadingunit: {
     final: [
-      takeColumns({ id: 'dbId', ...loadingUnitFields }),
+      readColumnsStep({ id: 'dbId', ...loadingUnitFields }),
       readOwner,
       readValidTime,
       readJsonColumns({
@@ -78,7 +78,7 @@ export const itemMappings: MappingTable = {
   },
   miscItem: {
     final: [
-      takeColumns({ id: 'dbId', ...miscItemFields }),
+      readColumnsStep({ id: 'dbId', ...miscItemFields }),
       (item: MiscItem) => {
         item.active = Boolean(item.active);
       },

@@ -4,7 +4,7 @@ import { readSafely } from '../../../core/readSafely';
 import type { Message } from '../../data/message';
 import { MessageAttachment } from '../../data/messageAttachment';
 import { Registration } from '../../data/registration';
-import { type ColumnFields, readColumns, takeColumns } from '../columnFields';
+import { type ColumnFields, readColumns, readColumnsStep } from '../columnFields';
 import { readDeviceId } from './registration';
 import { asRecord, createObjectFromPlainObject, readJsonColumns } from './storedJson';
 
@@ -92,7 +92,7 @@ const readOrigin = (text: string, factory: ObjectFactory): Registration =>
 export const messageMappings: MappingTable = {
   message: {
     final: [
-      takeColumns({ ...ownFields, id: 'dbId' }),
+      readColumnsStep({ ...ownFields, id: 'dbId' }),
       ({ currentStatus, sender, recipient }: Message, _context, row) => {
         readColumns(row, partFields.currentStatus, currentStatus);
         readColumns(row, partFields.sender, sender);

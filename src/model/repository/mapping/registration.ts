@@ -63,7 +63,7 @@ export const readDeviceId = (stored: unknown): string =>
   stored && String(stored) !== '0' ? String(stored) : '';
 
 /** Adds driver, co-driver and vehicle to a registration. If a row has none, their empty records stay. */
-const takeOverJoined: FinalStep = (registration: Registration, context) => {
+const readJoinedRecords: FinalStep = (registration: Registration, context) => {
   const { driver, coDriver, vehicle } = context as { driver: Driver; coDriver: Driver; vehicle: Vehicle };
   if (driver.dbId) registration.driver = driver;
   if (coDriver.dbId) registration.coDriver = coDriver;
@@ -88,7 +88,7 @@ export const registrationMappings: MappingTable = {
       (registration: Registration, _context, row) => {
         registration.deviceId = readDeviceId(row.deviceid);
       },
-      takeOverJoined,
+      readJoinedRecords,
       readJsonColumns({
         com_obj: ['comObj', asRecord('ComObject')],
         hub_com_obj: ['hubComObj', asRecord('ComObject')],

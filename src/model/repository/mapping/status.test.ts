@@ -6,12 +6,12 @@ import { RepositoryMapper } from '../../../core/objectMapper';
 import { AdditionalText } from '../../data/additionalText';
 import { Address } from '../../data/address';
 import { ComObject } from '../../data/comObject';
-import { data } from '../../data/data';
 import { Image } from '../../data/image';
 import { OpeningHours } from '../../data/openingHours';
 import { Packing } from '../../data/packing';
 import { Payment } from '../../data/payment';
 import { PositionInfo } from '../../data/positionInfo';
+import { recordClasses } from '../../data/recordClasses';
 import { Registration } from '../../data/registration';
 import { ChamberData } from '../../data/status/chamberData';
 import { JobStatus } from '../../data/status/jobStatus';
@@ -35,13 +35,17 @@ const plain = (status: BaseTaskStatus) => JSON.parse(JSON.stringify(status));
 
 function read(level: TaskLevel, columns: object): BaseTaskStatus {
   const row = { date_time: time.toISOString(), processing_id: 0, ...columns };
-  const status = Container.get(RepositoryMapper).map(row, new data.Status[level](), `${level}Status`);
+  const status = Container.get(RepositoryMapper).map(
+    row,
+    new recordClasses.Status[level](),
+    `${level}Status`,
+  );
   status.calcEditState();
   return status;
 }
 
 beforeAll(() => {
-  Container.get(ObjectFactory).initialize([data]);
+  Container.get(ObjectFactory).initialize([recordClasses]);
   Container.get(RepositoryMapper).initialize([mappings]);
 });
 
@@ -156,7 +160,7 @@ const otherwiseKept = [
 ];
 
 test.each(taskLevels)('no member of a status is lost at the next start: %s', (level) => {
-  const status = new data.Status[level]();
+  const status = new recordClasses.Status[level]();
   const members: string[] = [];
   for (const name in status) members.push(name);
   for (

@@ -5,7 +5,7 @@ import { Address } from '../../data/address';
 import type { KeyValuePairs } from '../../data/keyValuePairs';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
-import { type ColumnFields, takeColumns } from '../columnFields';
+import { type ColumnFields, readColumnsStep } from '../columnFields';
 import { statusKeys } from './statusKeys';
 import {
   asGeoFence,
@@ -132,7 +132,7 @@ const makeStatusRule = (level: TaskLevel): MappingRule => {
 
   return {
     final: [
-      takeColumns({ ...statusFields[level], id: 'dbId' }),
+      readColumnsStep({ ...statusFields[level], id: 'dbId' }),
       (status, _context, row, factory) =>
         readFields(row.json_obj, storedFields, status, factory, modernizePairs),
       readJsonColumns({
@@ -155,7 +155,7 @@ const asLegitimation = asRecord('LegitimationNo');
 export const statusMappings: MappingTable = {
   addInfo: {
     final: [
-      takeColumns({ ...addInfoFields, id: 'dbId' }),
+      readColumnsStep({ ...addInfoFields, id: 'dbId' }),
       readJsonColumns({
         geopos: ['geoPos', asRecord('GeoPosition')],
         co_signer_list: ['coSignerList', asList(asPlain({ signerLegitimationNo: asLegitimation }))],

@@ -1,4 +1,4 @@
-import { isPresent as any, isSet as set, hasEntries as some } from '../../../core/fields';
+import { isPresent as any, isTruthy as set, hasEntries as some } from '../../../core/fields';
 import { readKeyValuePairs } from '../../data/keyValuePairs';
 import type { TaskLevel } from '../../data/taskLevel';
 import { asDateTime, asDuration, asList, asPlain, asRecord, asRecords, type Reader } from './storedJson';

@@ -1,5 +1,5 @@
 import { moment, parseDateTime } from '../../../core/date';
-import { isSet } from '../../../core/fields';
+import { isTruthy } from '../../../core/fields';
 import { fromJSONObject } from '../../../core/json';
 import type { ObjectFactory } from '../../../core/objectFactory';
 import type { FinalStep } from '../../../core/objectMapper';
@@ -38,7 +38,7 @@ export const asPlain =
   (stored: Record<string, unknown>, factory) => {
     const record = { ...stored };
     for (const [name, read] of Object.entries(members))
-      if (isSet(stored[name])) record[name] = read(stored[name], factory);
+      if (isTruthy(stored[name])) record[name] = read(stored[name], factory);
     return record;
   };
 
@@ -59,7 +59,7 @@ export const asGeoFence: Reader = (stored: StoredGeoFence, factory) => {
   return createObjectFromPlainObject('GeoFence', factory, { ...stored, geoCoordinateList });
 };
 
-function takeOver(
+function copyFields(
   stored: Record<string, unknown>,
   fields: StoredFields,
   target: object,
@@ -67,7 +67,7 @@ function takeOver(
 ) {
   for (const [name, place] of Object.entries(fields)) {
     const value = stored[name];
-    if (!isSet(value)) continue;
+    if (!isTruthy(value)) continue;
     const [field, read] = typeof place === 'string' ? [place] : place;
     const member = read ? readSafely(() => read(value, factory)) : value;
     if (member !== undefined) setObjectValue(target, field, member);
@@ -82,7 +82,7 @@ export const readJsonColumns =
   (target, _context, row, factory) => {
     const stored: Record<string, unknown> = {};
     for (const column of Object.keys(fields)) stored[column] = parse(row[column]);
-    takeOver(stored, fields, target, factory);
+    copyFields(stored, fields, target, factory);
   };
 
 /** Reads a text that holds several fields in one JSON object. */
@@ -94,7 +94,7 @@ export function readFields(
   modernize = (stored: Record<string, unknown>) => stored,
 ): void {
   const stored = parse(text);
-  if (stored) takeOver(modernize(stored), fields, target, factory);
+  if (stored) copyFields(modernize(stored), fields, target, factory);
 }
 
 /** Returns a mapping step that calls `readFields` for a column. */

@@ -2,7 +2,7 @@ import { isWriteableObservable } from 'knockout';
 import type { FinalStep, MappingTable } from '../../../core/objectMapper';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import type { Task } from '../../data/groupage/tasks';
-import { isMade } from '../../data/late';
+import { isInitialized } from '../../data/lazy';
 import type { ProcessStatus } from '../../data/status/processStatus';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
 import { Relation } from '../../data/task/relation';
@@ -74,7 +74,7 @@ const addTask = (level: TaskLevel): FinalStep => {
 
     const readStatus = (prefix: string, anonymousKind: string) => {
       const status: BaseTaskStatus = mapper.map(row, task.createStatus(), `${level}Status`, prefix);
-      if (isMade(status, 'anonymous'))
+      if (isInitialized(status, 'anonymous'))
         status.anonymous = readAnonymous(status.anonymous, `${anonymousKind}.${level}`, factory, mapper);
       status.dbTaskId = row.task__id;
       return status;

@@ -4,7 +4,7 @@ import { ObjectFactory } from '../../../core/objectFactory';
 import { RepositoryMapper } from '../../../core/objectMapper';
 import { initialize } from '../../../device/sqlite';
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
-import { data } from '../../data/data';
+import { recordClasses } from '../../data/recordClasses';
 import { mappings } from '../mapping';
 import { Repository } from '../repository';
 
@@ -12,7 +12,7 @@ import { Repository } from '../repository';
  * Opens a repository on the real engine, in memory. With the plugin of an earlier one, it is the next start of the app.
  */
 export async function startRepository(plugin: SQLitePlugin = createSqlitePlugin()): Promise<Repository> {
-  Container.get(ObjectFactory).initialize([data]);
+  Container.get(ObjectFactory).initialize([recordClasses]);
   Container.get(RepositoryMapper).initialize([mappings]);
   initialize(plugin);
   const repository = new Repository();

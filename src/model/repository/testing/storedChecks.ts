@@ -3,7 +3,7 @@ import { PrivateDisk } from '../../../../platform/testing/privateDisk';
 import { Container } from '../../../core/dependencyInjection';
 import { File } from '../../../device/file';
 import { initialize, openDatabase } from '../../../device/sqlite';
-import { LONGEST_START } from '../../../device/sqlite/patience';
+import { START_TIMEOUT } from '../../../device/sqlite/timeouts';
 import { Repository } from '../repository';
 import { migrations } from '../scripts/migrations';
 import { startRepository } from './startRepository';
@@ -52,7 +52,7 @@ async function startOnce(disk: PrivateDisk): Promise<Repository | undefined> {
     await reporting!.insertReports([{ timestamp: 1, text: 'x'.repeat(50_000) }]).catch(() => undefined);
     return repository;
   } catch (error) {
-    await new Repository().recovery.makeWay(error);
+    await new Repository().recovery.repairDatabase(error);
     return undefined;
   }
 }
@@ -74,7 +74,7 @@ export async function start(
  * starting.
  */
 export const startInHaste = (disk: PrivateDisk): Promise<Repository> =>
-  start(disk, (end) => passTime(end, LONGEST_START));
+  start(disk, (end) => passTime(end, START_TIMEOUT));
 
 /** The numbers of the stored checks. */
 export const checks = Array.from({ length: 20 }, (_, index) => index + 1);

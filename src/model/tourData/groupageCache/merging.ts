@@ -5,7 +5,7 @@ import type { BaseTask } from '../../data/task/baseTask';
 import {
   actionsOf,
   type GroupageDataAddRepositoryMeta,
-  isLasting,
+  willBeStored,
 } from '../../data/task/groupageDataAddRepositoryMeta';
 import { Process } from '../../data/task/process';
 import type { Relation } from '../../data/task/relation';
@@ -67,7 +67,7 @@ export const merging = {
     this._moveRelations(successors);
     for (const level of taskLevels) {
       for (const relation of update.getChildRelationsForLevel(level) ?? [])
-        if (isLasting(relation)) this._data.addRel(relation, level, null, true);
+        if (willBeStored(relation)) this._data.addRel(relation, level, null, true);
     }
     // Tasks are deleted last, because those below them may have moved to others and then stay.
     this._endTasks(endings, true);

@@ -6,12 +6,12 @@ import { parentsOf } from '../../data/groupage/removing';
 import type { Task } from '../../data/groupage/tasks';
 import { OrderState } from '../../data/orderState';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
-import { actionsOf, isEnding } from '../../data/task/groupageDataAddRepositoryMeta';
+import { actionsOf, willBeDeleted } from '../../data/task/groupageDataAddRepositoryMeta';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
 import { requestOf } from './groupageDataRequestMeta';
 import type { MergeRules } from './mergeRules';
 import { isAllowed } from './permission';
-import { acknowledge, beginAnew, readServerStatus, replaceStatus, takeMaster } from './statuses';
+import { acknowledge, readServerStatus, replaceStatus, setFirstStatus, setMasterData } from './statuses';
 
 export interface Decision {
   rules: MergeRules;
@@ -33,7 +33,7 @@ export interface Decision {
 /**
  * Deletes the task and everything below it. At some checkpoints, it stays and only gets the status of a deleted task.
  */
-function end(task: Task, { settings, mdStatus, now }: Decision): void {
+function deleteTask(task: Task, { settings, mdStatus, now }: Decision): void {
   const actions = actionsOf(task)!;
   const stays =
     !requestOf(task).isLocallyUnkown &&
@@ -47,7 +47,7 @@ function end(task: Task, { settings, mdStatus, now }: Decision): void {
   const status: BaseTaskStatus = task.createStatus(now, 'DLTD', OrderState.DELETED);
   status.groupFlags = ['CUSTOMER_DONE', 'INTERNAL', 'DELETED'];
   status.done = now;
-  takeMaster(task, status, mdStatus);
+  setMasterData(task, status, mdStatus);
   replaceStatus(task, status);
   actions.insertCurrentStatus = true;
 }
@@ -65,7 +65,7 @@ function replan(task: Task, update: Task, settings: Decision['settings']): void 
 }
 
 /** Moves the progress of another task to this one, including work that has not ended yet. */
-function goOn(task: Task, before: Task): void {
+function moveProgress(task: Task, before: Task): void {
   const { currentStatus, target } = before;
   const actions = actionsOf(before)!;
   replaceStatus(task, currentStatus.clone());
@@ -95,7 +95,7 @@ function planChange(task: Task, { settings, now }: Decision): void {
       task.meta.changes = activeTask.target.changesTo(task.target as never, 'target.');
   } else if (isReplanned) replan(task, request.updateTaskFromServer!, settings);
 
-  if (isLocallyUnkown && isTaken && activeTask && silentUpdate) goOn(task, activeTask);
+  if (isLocallyUnkown && isTaken && activeTask && silentUpdate) moveProgress(task, activeTask);
   else if (
     isLocallyUnkown ||
     (allowUpdate && request.syncRequested && syncStatus) ||
@@ -113,7 +113,7 @@ function planChange(task: Task, { settings, now }: Decision): void {
     Object.assign(actionsOf(activeTask)!, { markDeleted: true, toTime: now });
     activeTask.toTime = now.toISOString();
     actions.remapChilds = true;
-    actions.remapParents = parentsOf(task).every(isEnding);
+    actions.remapParents = parentsOf(task).every(willBeDeleted);
   }
 }
 
@@ -121,7 +121,7 @@ function planChange(task: Task, { settings, now }: Decision): void {
  * Decides whether the task is deleted. A refused task is stored as a deleted one, so that the device knows it when the
  * back-end names it again.
  */
-function planEnd(task: Task, decision: Decision): void {
+function planDeletion(task: Task, decision: Decision): void {
   const request = requestOf(task);
   const { addRequested, isLocallyUnkown } = request;
   const { allowUpdate } = task.meta;
@@ -129,16 +129,16 @@ function planEnd(task: Task, decision: Decision): void {
   const isToEnd = request.deleteRequested || request.isAutomaticallyClosed;
   const parents = parentsOf(task);
   // All parents of the task are deleted, and it does not get those of a former version.
-  const isHidden = parents.length > 0 && parents.every(isEnding) && !actionsOf(task)!.remapParents;
+  const isHidden = parents.length > 0 && parents.every(willBeDeleted) && !actionsOf(task)!.remapParents;
   const isRejected =
     isLocallyUnkown && (isHidden || (!request.isUpdateReference && !(addRequested && allowUpdate)));
   if (!isRejected && !(isToEnd && (allowUpdate || isLocallyUnkown))) return;
-  end(task, decision);
+  deleteTask(task, decision);
   const isVersionOpen =
     activeTask && !actionsOf(activeTask)!.markDeleted && !requestOf(activeTask).addRequested;
   if (!isToEnd || !allowUpdate || !isVersionOpen) return;
   activeTask.meta.allowUpdate = true;
-  end(activeTask, decision);
+  deleteTask(activeTask, decision);
 }
 
 /** Replaces another task by a new one, which continues with its progress. */
@@ -147,7 +147,7 @@ function planReplacement(task: Task, { settings, mdStatus, now, isUnfinished }: 
   if (!replaced || !requestOf(task).addRequested || !allowUpdate || activeTask) return;
   const isSent = { insertCurrentStatus: true, transmitCurrentStatus: true };
   const { formerStatus } = replaced.meta;
-  if (!formerStatus && isUnfinished(replaced.currentStatus)) goOn(task, replaced);
+  if (!formerStatus && isUnfinished(replaced.currentStatus)) moveProgress(task, replaced);
   else {
     replaceStatus(task, (formerStatus ?? replaced.currentStatus).clone());
     Object.assign(actionsOf(task)!, isSent);
@@ -160,7 +160,7 @@ function planReplacement(task: Task, { settings, mdStatus, now, isUnfinished }: 
   const value = settings.updateReplaceStatus;
   if (!value) return;
   const status: BaseTaskStatus = replaced.createStatus(now, value);
-  takeMaster(replaced, status, mdStatus);
+  setMasterData(replaced, status, mdStatus);
   status.orderState = status.master.base?.orderState ?? 0;
   replaceStatus(replaced, status);
   Object.assign(actions, isSent);
@@ -179,7 +179,7 @@ export function decide(set: GroupageSet, decision: Decision): void {
       if (!(isLocallyUnkown || addRequested || deleteRequested || syncRequested || isRevived)) continue;
       task.meta.allowUpdate = !decision.isRefused && isAllowed(task, set, rules);
       if (isLocallyUnkown || (request.updateUnchangedTask && !request.silentUpdate))
-        beginAnew(
+        setFirstStatus(
           task,
           needsStatus(level, () => decision.isToConfirm(task.checkpoint)),
           decision,
@@ -187,7 +187,7 @@ export function decide(set: GroupageSet, decision: Decision): void {
       task.meta.syncStatus = readServerStatus(task, mdStatus);
       if (decision.isAcknowledged) acknowledge(task, rules, now);
       planChange(task, decision);
-      planEnd(task, decision);
+      planDeletion(task, decision);
       planReplacement(task, decision);
     }
 }

@@ -1,6 +1,6 @@
 import type { DateTime } from '../../../core/date';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
-import { actionsOf, isEnding } from '../../data/task/groupageDataAddRepositoryMeta';
+import { actionsOf, willBeDeleted } from '../../data/task/groupageDataAddRepositoryMeta';
 import type { Job } from '../../data/task/job';
 import type { Process } from '../../data/task/process';
 import type { Transaction } from '../../data/task/transaction';
@@ -30,13 +30,13 @@ export function closeEmptyStops(set: GroupageSet, now: DateTime): void {
   /** Whether the consignment, or the new version that replaces it at the stop, is not deleted. */
   const isOpen = (job: Job): boolean => {
     const successor = successors.get(job);
-    return !isEnding(job) || (!!successor && !isEnding(successor));
+    return !willBeDeleted(job) || (!!successor && !willBeDeleted(successor));
   };
   for (const stop of set.transaction()) {
     const actions = actionsOf(stop)!;
     const before: Transaction | undefined = actions.remapChilds ? stop.meta.activeTask : undefined;
     const jobs = [...stop.job(), ...(before?.job() ?? [])];
-    if (isEnding(stop) || ![stop, ...jobs].some(isTouched) || jobs.some(isOpen)) continue;
+    if (willBeDeleted(stop) || ![stop, ...jobs].some(isTouched) || jobs.some(isOpen)) continue;
     if (!before && mayHoldMore(stop)) continue;
     const status = stop.createStatus(now, 'ATCL');
     status.groupFlags = ['TECHNICAL'];

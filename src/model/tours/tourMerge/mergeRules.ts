@@ -1,6 +1,6 @@
 import { compileExpression, type Evaluator } from '../../../core/codeBinder';
+import type { LevelRules } from '../../../settings/builders/levels';
 import type { groupage } from '../../../settings/core/groupage';
-import type { LevelRules } from '../../../settings/forms/levels';
 import { forLevels, type TaskLevel } from '../../data/taskLevel';
 
 type Settings = typeof groupage;

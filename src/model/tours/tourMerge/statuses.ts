@@ -13,7 +13,7 @@ export function replaceStatus(task: Task, status: BaseTaskStatus): void {
   task._currentStatus(status);
 }
 
-export function takeMaster(task: Task, status: BaseTaskStatus, mdStatus: MdStatus): void {
+export function setMasterData(task: Task, status: BaseTaskStatus, mdStatus: MdStatus): void {
   const master = mdStatus.getStatus(task.checkpoint, task.getLevel(), status.value);
   status.master = master ?? mdStatus.getEmptyStatusProps();
 }
@@ -24,7 +24,7 @@ export function takeMaster(task: Task, status: BaseTaskStatus, mdStatus: MdStatu
  * @param isToConfirm the driver has to accept the task
  * @param self the model, for the expressions of the settings
  */
-export function beginAnew(
+export function setFirstStatus(
   task: Task,
   isToConfirm: boolean,
   { rules, mdStatus, now, self }: { rules: MergeRules; mdStatus: MdStatus; now: DateTime; self: unknown },
@@ -43,7 +43,7 @@ export function beginAnew(
   // These pairs are sent back with every status of the task.
   status.taskKeyValuePairs = cloneKeyValuePairs(plan.currentStatus.taskKeyValuePairs);
   status.zel3RefIdLabel = plan.currentStatus.zel3RefIdLabel;
-  takeMaster(task, status, mdStatus);
+  setMasterData(task, status, mdStatus);
   replaceStatus(task, status);
 }
 
@@ -52,7 +52,7 @@ export function readServerStatus(task: Task, mdStatus: MdStatus): BaseTaskStatus
   const sent = requestOf(task).currentStatusFromServer;
   if (!sent?.value || sent.initialValue) return null;
   const status = sent.clone();
-  takeMaster(task, status, mdStatus);
+  setMasterData(task, status, mdStatus);
   const { base, flags } = status.master;
   status.orderState = base?.orderState ?? status.orderState;
   status.done = flags?.done ? status.datetime : null;

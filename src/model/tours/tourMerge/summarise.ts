@@ -35,7 +35,7 @@ function findMarker(task: Task, findLiveVersion: FindVersion): string | undefine
   return insertCurrentStatus ? 'MSYN' : undefined;
 }
 
-function isTold(task: Task): boolean {
+function isShownToDriver(task: Task): boolean {
   const { isLocallyDeleted, syncRequested } = requestOf(task);
   const { allowUpdate, syncStatus } = task.meta;
   const { add, update, removeDelete } = actionsOf(task)!;
@@ -64,9 +64,9 @@ function findLostJob(job: Job, findLiveVersion: FindVersion): { marker?: string 
  */
 export function summarise(set: GroupageSet, summary: GroupageSet): GroupageSet {
   const findLiveVersion = liveVersionsOf(set);
-  const told = new Set<unknown>();
-  const tell = (task: Task, marker?: string) => {
-    told.add(task);
+  const shown = new Set<unknown>();
+  const show = (task: Task, marker?: string) => {
+    shown.add(task);
     const copy: Task = summary.addItem(task, true);
     copy.meta = task.meta;
     const target: BaseTaskStatus = task.target.clone();
@@ -79,10 +79,11 @@ export function summarise(set: GroupageSet, summary: GroupageSet): GroupageSet {
   for (const level of [...taskLevels].reverse())
     for (const task of set[level]() as readonly Task[]) {
       if (requestOf(task).silentUpdate) continue;
-      const lost = level === 'job' && !isTold(task) ? findLostJob(task as Job, findLiveVersion) : undefined;
-      if (isTold(task)) tell(task, findMarker(task, findLiveVersion));
-      else if (lost) tell(task, lost.marker);
-      else if (task.childRelation?.some(({ child }) => told.has(child))) tell(task);
+      const lost =
+        level === 'job' && !isShownToDriver(task) ? findLostJob(task as Job, findLiveVersion) : undefined;
+      if (isShownToDriver(task)) show(task, findMarker(task, findLiveVersion));
+      else if (lost) show(task, lost.marker);
+      else if (task.childRelation?.some(({ child }) => shown.has(child))) show(task);
     }
   summary.finalizeInsert();
   return summary;

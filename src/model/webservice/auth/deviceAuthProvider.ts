@@ -14,7 +14,7 @@ import { startSecrets } from './startSecrets';
 /** If the device's clock is wrong by more than this, the back-end's time is used. */
 const TOLERATED_MINUTES = 15;
 /** Milliseconds to wait for the agent. It is another app, which may not answer, and all requests wait meanwhile. */
-const LONGEST_QUESTION = 5000;
+const AGENT_TIMEOUT = 5000;
 
 /**
  * The state after a failed authentication, by the back-end's last refusal. All other refusals mean "unauthenticated".
@@ -131,7 +131,7 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
 
   private async askAgent(): Promise<string | undefined> {
     const answer = this.mdm.createStagingToken().catch(ignoreError);
-    return (await waitAtMost(LONGEST_QUESTION, answer, undefined)) || undefined;
+    return (await waitAtMost(AGENT_TIMEOUT, answer, undefined)) || undefined;
   }
 
   private async createToken(): Promise<void> {

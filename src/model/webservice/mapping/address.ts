@@ -1,14 +1,14 @@
 import { type FinalStep, type MappingTable, toRecord } from '../../../core/objectMapper';
 import type { Address } from '../../data/address';
 import type { GeoFence } from '../../data/geoFence';
-import { type HostFields, namedAlike } from '../hostFields';
+import { type HostFields, hostFields } from '../hostFields';
 import { createMapped } from './createMapped';
 
 export const addressFields: HostFields<Address> = {
-  ...namedAlike<Address>('id', 'name1', 'name2', 'name3', 'street', 'streetNumber', 'city', 'domicile'),
-  ...namedAlike<Address>('district', 'province', 'postcode', 'country'),
+  ...hostFields<Address>('id', 'name1', 'name2', 'name3', 'street', 'streetNumber', 'city', 'domicile'),
+  ...hostFields<Address>('district', 'province', 'postcode', 'country'),
   Infotext: 'infoText',
-  ...namedAlike<Address>('phoneNo', 'faxNo', 'mobileNo', 'email', 'contactName', 'matchcode', 'type'),
+  ...hostFields<Address>('phoneNo', 'faxNo', 'mobileNo', 'email', 'contactName', 'matchcode', 'type'),
 };
 
 /** Reads the geofence of an address, if the back-end has sent one. */
@@ -32,7 +32,7 @@ export const addressMappings: MappingTable = {
   },
   geoFence: {
     setValues: toRecord({
-      ...namedAlike<GeoFence>('id', 'recType', 'type', 'name', 'radius'),
+      ...hostFields<GeoFence>('id', 'recType', 'type', 'name', 'radius'),
       FlagsUsage: 'flagUsage',
       'Leave.TypeList': 'leaveTypeList',
       'Leave.MaxSpeed': 'leaveMaxSpeed',

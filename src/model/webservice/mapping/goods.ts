@@ -7,16 +7,16 @@ import type { Packing } from '../../data/packing';
 import type { Payment } from '../../data/payment';
 import type { PositionInfo } from '../../data/positionInfo';
 import type { UnitPacking } from '../../data/unitPacking';
-import { type HostFields, namedAlike } from '../hostFields';
+import { type HostFields, hostFields } from '../hostFields';
 import { readPackingAccount } from '../packingAccount';
 import { mapKeyValuePairs } from './keyValuePairs';
 
 /** All fields except the id, which requests always contain. */
 export const positionInfoFields: HostFields<PositionInfo> = {
-  ...namedAlike<PositionInfo>('length', 'width', 'height', 'weight', 'cargoWeight', 'volume'),
-  ...namedAlike<PositionInfo>('storingPosition', 'loadingMeter', 'signum', 'content'),
-  ...namedAlike<PositionInfo>('numberOfPackaging', 'packagingType'),
-  ...namedAlike<PositionInfo>('numberOfTransportUnits', 'transportUnitType', 'infoText'),
+  ...hostFields<PositionInfo>('length', 'width', 'height', 'weight', 'cargoWeight', 'volume'),
+  ...hostFields<PositionInfo>('storingPosition', 'loadingMeter', 'signum', 'content'),
+  ...hostFields<PositionInfo>('numberOfPackaging', 'packagingType'),
+  ...hostFields<PositionInfo>('numberOfTransportUnits', 'transportUnitType', 'infoText'),
 };
 
 /** Rules for goods, packings and payments. */
@@ -24,11 +24,11 @@ export const goodsMappings: MappingTable = {
   packing: {
     setValues: toRecord({
       Id: 'packingId',
-      ...namedAlike<Packing>('exchange', 'deliver', 'return', 'text'),
+      ...hostFields<Packing>('exchange', 'deliver', 'return', 'text'),
     }),
   },
   unitPacking: {
-    setValues: toRecord(namedAlike<UnitPacking>('no', 'name')),
+    setValues: toRecord(hostFields<UnitPacking>('no', 'name')),
     final(packing: UnitPacking, _context, source: Record<string, HostRecord>) {
       packing.sourceAccount = readPackingAccount(source.TransactionSourceAccount);
       packing.destinationAccount = readPackingAccount(source.TransactionDestinationAccount);
@@ -36,8 +36,8 @@ export const goodsMappings: MappingTable = {
   },
   payment: {
     setValues: toRecord({
-      ...namedAlike<Payment>('recType', 'value', 'currency', 'method', 'allowedMethods'),
-      ...namedAlike<Payment>('receiptNo', 'invoiceNo'),
+      ...hostFields<Payment>('recType', 'value', 'currency', 'method', 'allowedMethods'),
+      ...hostFields<Payment>('receiptNo', 'invoiceNo'),
     }),
     final(payment: Payment, _context, { InvoiceDate }: { InvoiceDate?: string }) {
       if (InvoiceDate) payment.invoiceDate = parseDateTime(InvoiceDate);
@@ -58,9 +58,9 @@ export const goodsMappings: MappingTable = {
   dangerousGoods: {
     setValues: toRecord({
       UNNo: 'unNumber',
-      ...namedAlike<DangerousGoods>('sequenceNo', 'note', 'points', 'multiplier', 'tunnelCode'),
-      ...namedAlike<DangerousGoods>('minorQuantityIndicator', 'environmentalRiskIndicator'),
-      ...namedAlike<DangerousGoods>('class', 'classification', 'substanceName'),
+      ...hostFields<DangerousGoods>('sequenceNo', 'note', 'points', 'multiplier', 'tunnelCode'),
+      ...hostFields<DangerousGoods>('minorQuantityIndicator', 'environmentalRiskIndicator'),
+      ...hostFields<DangerousGoods>('class', 'classification', 'substanceName'),
       TransportCategoryNo: 'transportCategory',
       'Unit.TotalNumber': 'unitCnt',
       'Weight.Total': 'weight',
@@ -76,5 +76,5 @@ export const goodsMappings: MappingTable = {
       objectName: 'DangerousText',
     },
   },
-  dangerousText: { setValues: toRecord(namedAlike<DangerousText>('code', 'text', 'sequenceNo')) },
+  dangerousText: { setValues: toRecord(hostFields<DangerousText>('code', 'text', 'sequenceNo')) },
 };

@@ -5,7 +5,7 @@ import type { Address } from '../../data/address';
 import type { LoadingUnit } from '../../data/loadingUnit';
 import type { MiscItem } from '../../data/miscItem';
 import type { StateSummary } from '../../data/trackedObject';
-import { namedAlike } from '../hostFields';
+import { hostFields } from '../hostFields';
 import { createMapped } from './createMapped';
 import { mapKeyValuePairs } from './keyValuePairs';
 import { readAddressGroups } from './masterData';
@@ -48,7 +48,7 @@ export const itemMappings: MappingTable = {
       No: 'equipmentId',
       Type: 'truckType',
       State: 'currentState',
-      ...namedAlike<LoadingUnit>('symbolicName', 'licenseNumber', 'subType', 'externalNo'),
+      ...hostFields<LoadingUnit>('symbolicName', 'licenseNumber', 'subType', 'externalNo'),
       'StatusElement.AddInfo.Action.Value': 'action',
       'StatusElement.AddInfo.FillingLevel': 'fillingLevel',
       'StatusElement.Checkpoint': 'checkpoint',
@@ -85,11 +85,11 @@ export const itemMappings: MappingTable = {
     setValues: toRecord({ No: 'no', Quantity: 'quantity', Status: 'status', Type: 'type' }),
   },
   stateSummaryElement: {
-    setValues: toRecord(namedAlike<StateSummary>('state', 'startTime', 'endTime', 'counter')),
+    setValues: toRecord(hostFields<StateSummary>('state', 'startTime', 'endTime', 'counter')),
   },
   miscItem: {
     setValues: toRecord({
-      ...namedAlike<MiscItem>('ident', 'branch', 'label', 'sortId', 'flags'),
+      ...hostFields<MiscItem>('ident', 'branch', 'label', 'sortId', 'flags'),
       Type: 'itemType',
       State: 'currentState',
       IsActive: 'active',

@@ -1,9 +1,9 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { type MappingTable, toRecord } from '../../../core/objectMapper';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { AddressData } from '../../data/addressData';
 import type { Customer, TourMasterData } from '../../data/customer';
-import { namedAlike } from '../hostFields';
+import { hostFields } from '../hostFields';
 import { readGeoFence } from './address';
 
 interface HostAddressGroup {
@@ -53,9 +53,9 @@ interface HostPrincipal {
 export const masterDataMappings: MappingTable = {
   addressData: {
     setValues: toRecord({
-      ...namedAlike<AddressData>('addrId', 'name1', 'name2', 'name3', 'street', 'streetNumber', 'city'),
-      ...namedAlike<AddressData>('country', 'addrType', 'phoneNo', 'faxNo', 'email', 'contactName'),
-      ...namedAlike<AddressData>('latitude', 'longitude', 'branch'),
+      ...hostFields<AddressData>('addrId', 'name1', 'name2', 'name3', 'street', 'streetNumber', 'city'),
+      ...hostFields<AddressData>('country', 'addrType', 'phoneNo', 'faxNo', 'email', 'contactName'),
+      ...hostFields<AddressData>('latitude', 'longitude', 'branch'),
       PostCode: 'postcode',
       Domicile: 'domicile',
       District: 'district',
@@ -71,7 +71,7 @@ export const masterDataMappings: MappingTable = {
         for (const partner of [CustomerData, SupplierData, PrincipalData] as (HostPartner | undefined)[])
           Object.assign(
             address,
-            keep(isSet, {
+            keep(isTruthy, {
               orderCode: partner?.OrderCode,
               liftRequired: partner?.LiftRequired,
               enablePackingAccount: partner?.EnablePackingAccount,
@@ -84,8 +84,8 @@ export const masterDataMappings: MappingTable = {
   customerMasterData: {
     setValues: toRecord({
       CustomerNumber: 'id',
-      ...namedAlike<Customer>('name1', 'name2', 'name3', 'street', 'streetNumber', 'city', 'country'),
-      ...namedAlike<Customer>('email', 'contactName', 'liftRequired', 'branch'),
+      ...hostFields<Customer>('name1', 'name2', 'name3', 'street', 'streetNumber', 'city', 'country'),
+      ...hostFields<Customer>('email', 'contactName', 'liftRequired', 'branch'),
       ZipCode: 'postcode',
       Phone: 'phoneNo',
       Telefax: 'faxNo',

@@ -1,9 +1,9 @@
-import { isSet } from '../../../core/fields';
+import { isTruthy } from '../../../core/fields';
 import { type FinalStep, type MappingTable, toRecord } from '../../../core/objectMapper';
 import type { Message, MessageRecipient } from '../../data/message';
 import type { MessageAttachment } from '../../data/messageAttachment';
 import type { MessageSet } from '../../data/messageSet';
-import { namedAlike } from '../hostFields';
+import { hostFields } from '../hostFields';
 
 interface HostMessageData {
   CurrentRecipientStatus?: HostMessageStatus;
@@ -52,7 +52,7 @@ const readRecipient: FinalStep = (_set, { message }, { MessageData = {} }, _fact
 
 const readSenderName: FinalStep = (_set, { message }, { MessageData = {} }) => {
   const { Name1, Name2, Name3 } = (MessageData as HostMessageData).Sender?.UserData ?? {};
-  if (Name1) (message as Message).sender.user = [Name1, Name2, Name3].filter(isSet).join(' ');
+  if (Name1) (message as Message).sender.user = [Name1, Name2, Name3].filter(isTruthy).join(' ');
 };
 
 export const messageMappings: MappingTable = {
@@ -99,7 +99,7 @@ export const messageMappings: MappingTable = {
   },
   messageAttachment: {
     setValues: toRecord({
-      ...namedAlike<MessageAttachment>('name', 'contentType', 'data'),
+      ...hostFields<MessageAttachment>('name', 'contentType', 'data'),
       DateTime: 'datetime',
     }),
   },

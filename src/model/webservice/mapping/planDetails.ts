@@ -1,10 +1,10 @@
 /** Functions that read parts of a task's plan for which a table of names is not enough. */
 import { type DateTime, parseDateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { SatisfactionRating } from '../../data/satisfactionRating';
 import type { EtaData } from '../../data/task/transaction';
 import type { TaskLevel } from '../../data/taskLevel';
-import { namedAlike } from '../hostFields';
+import { hostFields } from '../hostFields';
 import type { MakeRecord } from './conversions';
 
 type Text = string | null;
@@ -54,7 +54,7 @@ interface HostTimeAndPlace {
 }
 
 export const readEstimate = ({ DateTime, Location, Type }: HostTimeAndPlace, make: MakeRecord) =>
-  keep(isSet, { dateTime: toDate(DateTime), location: readRecord(Location, 'address', make), type: Type });
+  keep(isTruthy, { dateTime: toDate(DateTime), location: readRecord(Location, 'address', make), type: Type });
 
 interface HostMoment {
   DateTime?: Text;
@@ -67,7 +67,7 @@ interface HostTourInfo {
 }
 
 export const readTourInfo = ({ StartOfTour, EndOfTour, Origin }: HostTourInfo, make: MakeRecord) =>
-  keep(isSet, {
+  keep(isTruthy, {
     startTime: toDate(StartOfTour?.DateTime),
     endTime: toDate(EndOfTour?.DateTime),
     origin: readRecord(Origin, 'registration', make),
@@ -89,10 +89,10 @@ interface HostProcessingInfo
 }
 
 export const readStorage = ({ StorageComObject }: HostProcessingInfo, make: MakeRecord) =>
-  keep(isSet, { storageComObj: readRecord(StorageComObject, 'comObject', make) });
+  keep(isTruthy, { storageComObj: readRecord(StorageComObject, 'comObject', make) });
 
 export const readProcessingInfo = (info: HostProcessingInfo, make: MakeRecord) => ({
-  ...keep(isSet, {
+  ...keep(isTruthy, {
     startTime: toDate(info.StartOfProcessing?.DateTime),
     endTime: toDate(info.EndOfProcessing?.DateTime),
     startTimeLoading: toDate(info.StartOfLoading?.DateTime),
@@ -112,7 +112,7 @@ interface HostArrival {
 }
 
 export const readArrival = (arrival: HostArrival): EtaData => ({
-  ...keep(isSet, {
+  ...keep(isTruthy, {
     eta: toDate(arrival.ArrivalTime),
     etaMin: toDate(arrival.ArrivalTimeMin),
     etaMax: toDate(arrival.ArrivalTimeMax),
@@ -131,7 +131,7 @@ interface HostOriginalProcess {
 export const readOriginalProcess = (process: HostOriginalProcess, make: MakeRecord) => ({
   contextRefIdLabel: process.ContextRefIdLabel || '',
   refIdLabel: process.RefIdLabel || '',
-  ...keep(isSet, {
+  ...keep(isTruthy, {
     planningDate: toDate(process.PlanningDate),
     originalComObj: readRecord(process.OriginalComObj, 'comObject', make),
   }),
@@ -183,10 +183,10 @@ export const readReferences = (references: HostReference[]) =>
     }));
 
 export const readQuestion = ({ Code }: { Code?: string }): SatisfactionRating =>
-  Object.assign(new SatisfactionRating(), keep(isSet, { code: Code }));
+  Object.assign(new SatisfactionRating(), keep(isTruthy, { code: Code }));
 
 export const readBarcodeRule = ({ Match, Output }: { Match?: Text; Output?: { Id?: Text } }) =>
-  keep(isSet, { match: Match, output: Output && { id: Output.Id } });
+  keep(isTruthy, { match: Match, output: Output && { id: Output.Id } });
 
 const demands: Record<string, string> = { YES: 'mandatory', OPTIONAL: 'optional' };
 
@@ -207,7 +207,7 @@ export const toTexts =
   (...members: string[]) =>
   (source: Record<string, unknown>): Record<string, string> => {
     const record: Record<string, string> = {};
-    for (const [name, member] of Object.entries(namedAlike<Record<string, unknown>>(...members)))
+    for (const [name, member] of Object.entries(hostFields<Record<string, unknown>>(...members)))
       record[member] = String(source[name] || '');
     return record;
   };

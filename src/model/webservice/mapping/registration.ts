@@ -1,15 +1,15 @@
 import { type MappingTable, toRecord } from '../../../core/objectMapper';
 import type { ComObject } from '../../data/comObject';
-import { type HostFields, namedAlike } from '../hostFields';
+import { type HostFields, hostFields } from '../hostFields';
 
 /** Parts of an addressee that are both received and sent. */
 export const comObjectFields: HostFields<ComObject> = {
-  ...namedAlike<ComObject>('branch', 'deviceId'),
+  ...hostFields<ComObject>('branch', 'deviceId'),
   DriverId: 'driverNo',
   Subcontractor: 'subcontractor',
   Tour: 'tourNo',
   VehicleId: 'vehicleNo',
-  ...namedAlike<ComObject>('label', 'inventoryHubAddressId'),
+  ...hostFields<ComObject>('label', 'inventoryHubAddressId'),
 };
 
 export const registrationMappings: MappingTable = {
@@ -31,7 +31,7 @@ export const registrationMappings: MappingTable = {
   comObject: {
     setValues: toRecord({
       ...comObjectFields,
-      ...namedAlike<ComObject>('active', 'comId', 'hubId', 'orderPlanningSystem', 'department'),
+      ...hostFields<ComObject>('active', 'comId', 'hubId', 'orderPlanningSystem', 'department'),
       'StoragePoint.No': 'storagePoint',
       'StoragePoint.Type': 'storagePointType',
       'StorageArea.No': 'storageArea',

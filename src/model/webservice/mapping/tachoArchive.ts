@@ -16,45 +16,48 @@ import type {
   TachoArchiveSpecialActivitySigner,
 } from '../../data/tachoArchiveSpecialActivity';
 import type { TachoArchiveViolation } from '../../data/tachoArchiveViolation';
-import { namedAlike } from '../hostFields';
+import { hostFields } from '../hostFields';
 
 /** Returns a rule that copies these fields. The records themselves convert texts to times, and ignore missing ones. */
-const takeOver = (...fields: Readonly<Record<string, string>>[]): MappingRule => ({
+const copyFields = (...fields: Readonly<Record<string, string>>[]): MappingRule => ({
   setValues: toRecord(Object.assign({}, ...fields)),
 });
 
-const entry = namedAlike<TachoArchiveEntry>('type', 'hash', 'commentHashes');
+const entry = hostFields<TachoArchiveEntry>('type', 'hash', 'commentHashes');
 
 const recording = {
   ...entry,
-  ...namedAlike<TachoArchiveRecording>('eventFaultRecordPurpose', 'beginTime', 'endTime'),
-  ...namedAlike<TachoArchiveRecording>('vehicleRegistrationNumber', 'driverCardNumber'),
+  ...hostFields<TachoArchiveRecording>('eventFaultRecordPurpose', 'beginTime', 'endTime'),
+  ...hostFields<TachoArchiveRecording>('vehicleRegistrationNumber', 'driverCardNumber'),
 };
 
 const gradeFields: Record<string, string> = {};
 for (const [name, grade] of Object.entries({
-  ...namedAlike<DrivingStyle['grades']>('acceleratedPedalCycles', 'brakeDistance', 'brakeProfile'),
-  ...namedAlike<DrivingStyle['grades']>('cruiseControlDistance', 'engineSpeedSpeedClass', 'rollDistance'),
-  ...namedAlike<DrivingStyle['grades']>('maxSpeedDistance', 'speedCycles', 'stopFuelConsumptions'),
-  ...namedAlike<DrivingStyle['grades']>('stops', 'total'),
+  ...hostFields<DrivingStyle['grades']>('acceleratedPedalCycles', 'brakeDistance', 'brakeProfile'),
+  ...hostFields<DrivingStyle['grades']>('cruiseControlDistance', 'engineSpeedSpeedClass', 'rollDistance'),
+  ...hostFields<DrivingStyle['grades']>('maxSpeedDistance', 'speedCycles', 'stopFuelConsumptions'),
+  ...hostFields<DrivingStyle['grades']>('stops', 'total'),
 }))
   gradeFields[`Grades.${name}`] = `grades.${grade}`;
 
 /** Rules for the back-end's tachograph data, and for its ratings of driving styles. */
 export const tachoArchiveMappings: MappingTable = {
-  tachoArchiveInstruction: takeOver(
+  tachoArchiveInstruction: copyFields(
     entry,
-    namedAlike<TachoArchiveInstruction>('violationHashes', 'timestamp', 'sendTimestamp'),
-    namedAlike<TachoArchiveInstruction>('receivedTimestamp', 'readTimestamp', 'processedTimestamp'),
+    hostFields<TachoArchiveInstruction>('violationHashes', 'timestamp', 'sendTimestamp'),
+    hostFields<TachoArchiveInstruction>('receivedTimestamp', 'readTimestamp', 'processedTimestamp'),
   ),
-  tachoArchiveViolation: takeOver(
+  tachoArchiveViolation: copyFields(
     entry,
-    namedAlike<TachoArchiveViolation>('instructionHashes', 'text', 'description', 'shortDescription'),
-    namedAlike<TachoArchiveViolation>('lawText', 'fineDriver', 'fineEntrepreneur'),
-    namedAlike<TachoArchiveViolation>('timestamp', 'beginTime', 'endTime'),
+    hostFields<TachoArchiveViolation>('instructionHashes', 'text', 'description', 'shortDescription'),
+    hostFields<TachoArchiveViolation>('lawText', 'fineDriver', 'fineEntrepreneur'),
+    hostFields<TachoArchiveViolation>('timestamp', 'beginTime', 'endTime'),
   ),
   tachoArchiveOrganizerTask: {
-    ...takeOver(entry, namedAlike<TachoArchiveOrganizerTask>('id', 'severity', 'vehicleRegistrationNumber')),
+    ...copyFields(
+      entry,
+      hostFields<TachoArchiveOrganizerTask>('id', 'severity', 'vehicleRegistrationNumber'),
+    ),
     subMapping: {
       source: 'Appointments',
       dest: 'root.appointmentList',
@@ -63,35 +66,35 @@ export const tachoArchiveMappings: MappingTable = {
     },
   },
   tachoArchiveAppointments: {
-    ...takeOver(namedAlike<TachoArchiveAppointment>('id', 'appointment')),
+    ...copyFields(hostFields<TachoArchiveAppointment>('id', 'appointment')),
     subMapping: {
       source: 'Timestamps',
       dest: 'root.timestamps',
       map: 'tachoArchiveAppointmentTimestamps',
     },
   },
-  tachoArchiveAppointmentTimestamps: takeOver(
-    namedAlike<TachoArchiveAppointmentTimestamps>('deadlineSeverity', 'deadlineText', 'errorSeverity'),
-    namedAlike<TachoArchiveAppointmentTimestamps>('errorText', 'warningSeverity', 'warningText'),
-    namedAlike<TachoArchiveAppointmentTimestamps>('deadlineExceededTimestamp', 'doneTimestamp'),
-    namedAlike<TachoArchiveAppointmentTimestamps>('errorTimestamp', 'warningTimestamp'),
+  tachoArchiveAppointmentTimestamps: copyFields(
+    hostFields<TachoArchiveAppointmentTimestamps>('deadlineSeverity', 'deadlineText', 'errorSeverity'),
+    hostFields<TachoArchiveAppointmentTimestamps>('errorText', 'warningSeverity', 'warningText'),
+    hostFields<TachoArchiveAppointmentTimestamps>('deadlineExceededTimestamp', 'doneTimestamp'),
+    hostFields<TachoArchiveAppointmentTimestamps>('errorTimestamp', 'warningTimestamp'),
   ),
   tachoArchiveSpecialActivities: {
-    ...takeOver(
+    ...copyFields(
       entry,
-      namedAlike<TachoArchiveSpecialActivity>('vehicleRegistrationNumber', 'driverCardNumber'),
-      namedAlike<TachoArchiveSpecialActivity>('fromTime', 'toTime'),
+      hostFields<TachoArchiveSpecialActivity>('vehicleRegistrationNumber', 'driverCardNumber'),
+      hostFields<TachoArchiveSpecialActivity>('fromTime', 'toTime'),
     ),
     subMapping: { source: 'Signer', dest: 'root.signer', map: 'tachoArchiveSpecialActivitiesSigner' },
   },
-  tachoArchiveSpecialActivitiesSigner: takeOver(
-    namedAlike<TachoArchiveSpecialActivitySigner>('companyPosition', 'firstName', 'lastName'),
+  tachoArchiveSpecialActivitiesSigner: copyFields(
+    hostFields<TachoArchiveSpecialActivitySigner>('companyPosition', 'firstName', 'lastName'),
   ),
   tachoArchiveComments: {
-    ...takeOver(
-      namedAlike<TachoArchiveComment>('activityHash', 'hash', 'instructionHash', 'specialActivityHash'),
-      namedAlike<TachoArchiveComment>('violationHash', 'subject', 'text', 'user', 'timestamp'),
-      namedAlike<TachoArchiveComment>('deletedByUser'),
+    ...copyFields(
+      hostFields<TachoArchiveComment>('activityHash', 'hash', 'instructionHash', 'specialActivityHash'),
+      hostFields<TachoArchiveComment>('violationHash', 'subject', 'text', 'user', 'timestamp'),
+      hostFields<TachoArchiveComment>('deletedByUser'),
       { DeletedTimestamp: 'deletedTime' },
     ),
     subMapping: {
@@ -101,19 +104,19 @@ export const tachoArchiveMappings: MappingTable = {
       objectName: 'TachoArchiveCommentDocument',
     },
   },
-  tachoArchiveCommentsDocument: takeOver(
-    namedAlike<TachoArchiveCommentDocument>('id', 'commentId', 'content', 'timestamp'),
-    namedAlike<TachoArchiveCommentDocument>('fileHash', 'fileName', 'fileType'),
+  tachoArchiveCommentsDocument: copyFields(
+    hostFields<TachoArchiveCommentDocument>('id', 'commentId', 'content', 'timestamp'),
+    hostFields<TachoArchiveCommentDocument>('fileHash', 'fileName', 'fileType'),
   ),
-  tachoArchiveEvents: takeOver(recording, namedAlike<TachoArchiveEvent>('similarEventNumbers')),
-  tachoArchiveFaults: takeOver(recording),
-  tachoArchiveDriverEvents: takeOver(
+  tachoArchiveEvents: copyFields(recording, hostFields<TachoArchiveEvent>('similarEventNumbers')),
+  tachoArchiveFaults: copyFields(recording),
+  tachoArchiveDriverEvents: copyFields(
     entry,
-    namedAlike<TachoArchiveDriverEvent>('vehicleRegistrationNumber', 'driverCardNumber', 'timestamp'),
+    hostFields<TachoArchiveDriverEvent>('vehicleRegistrationNumber', 'driverCardNumber', 'timestamp'),
   ),
   drivingStyle: {
     setValues: toRecord({
-      ...namedAlike<DrivingStyle>('distance', 'driverRank'),
+      ...hostFields<DrivingStyle>('distance', 'driverRank'),
       Consumption: 'fuelConsumption',
       MotionFuelConsumptions: 'motionFuelConsumption',
       ...gradeFields,

@@ -5,28 +5,28 @@ import type { OpeningHours } from '../../data/openingHours';
 import type { ReasonCode } from '../../data/reasonCode';
 import type { ReceiverRouting } from '../../data/receiverRouting';
 import type { TrackingStatus } from '../../data/trackingStatus';
-import { type HostFields, namedAlike } from '../hostFields';
+import { type HostFields, hostFields } from '../hostFields';
 
-export const receiverRoutingFields: HostFields<ReceiverRouting> = namedAlike<ReceiverRouting>(
+export const receiverRoutingFields: HostFields<ReceiverRouting> = hostFields<ReceiverRouting>(
   'productId',
   'productText',
   'postcode',
   'country',
 );
 
-const hours = namedAlike<OpeningHours>('from1', 'to1', 'from2', 'to2');
+const hours = hostFields<OpeningHours>('from1', 'to1', 'from2', 'to2');
 
 const summary = ['sumUnitWeightDone', 'sumUnitWeightTotal', 'unitCountDone', 'unitCountTotal'];
 
 /** Rules for details of the tasks of a tour, except for goods. */
 export const taskDetailMappings: MappingTable = {
-  reasonCode: { setValues: toRecord(namedAlike<ReasonCode>('recType', 'code', 'remark', 'text')) },
+  reasonCode: { setValues: toRecord(hostFields<ReasonCode>('recType', 'code', 'remark', 'text')) },
   additionalText: {
     setValues: toRecord({
-      ...namedAlike<AdditionalText>('text', 'no', 'recType', 'additionalCode', 'priority', 'viewType'),
-      ...namedAlike<AdditionalText>('alert', 'alertSound', 'alertDateTime', 'alertOffset'),
-      ...namedAlike<AdditionalText>('alert2', 'alertSound2', 'alertDateTime2', 'alertOffset2'),
-      ...namedAlike<AdditionalText>('alert3', 'alertSound3', 'alertDateTime3', 'alertOffset3'),
+      ...hostFields<AdditionalText>('text', 'no', 'recType', 'additionalCode', 'priority', 'viewType'),
+      ...hostFields<AdditionalText>('alert', 'alertSound', 'alertDateTime', 'alertOffset'),
+      ...hostFields<AdditionalText>('alert2', 'alertSound2', 'alertDateTime2', 'alertOffset2'),
+      ...hostFields<AdditionalText>('alert3', 'alertSound3', 'alertDateTime3', 'alertOffset3'),
     }),
   },
   freightTerms: { setValues: toRecord({ No: 'no', Text: 'text' }) },
@@ -47,17 +47,17 @@ export const taskDetailMappings: MappingTable = {
     },
   },
   trackingStatus: {
-    setValues: toRecord(namedAlike<TrackingStatus>('dateTime', 'value', 'text')),
+    setValues: toRecord(hostFields<TrackingStatus>('dateTime', 'value', 'text')),
     subMapping: [
       { source: 'ReasonCodeList', dest: 'root.reasonCode', map: 'reasonCode', objectName: 'ReasonCode' },
       { source: 'CurrentComObject', dest: 'root.currentComObj', map: 'comObject' },
       { source: 'PreviousComObject', dest: 'root.previousComObj', map: 'comObject' },
     ],
   },
-  taskSummary: { setValues: toRecord(namedAlike<Record<string, unknown>>(...summary)) },
+  taskSummary: { setValues: toRecord(hostFields<Record<string, unknown>>(...summary)) },
   checkpointSummary: {
     setValues: toRecord(
-      namedAlike<Record<string, unknown>>('checkpoint', 'ordersCountDone', 'ordersCountTotal', ...summary),
+      hostFields<Record<string, unknown>>('checkpoint', 'ordersCountDone', 'ordersCountTotal', ...summary),
     ),
   },
 };

@@ -3,12 +3,12 @@ import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { ObjectFactory } from '../../../core/objectFactory';
 import { WebServiceMapper } from '../../../core/objectMapper';
-import { data } from '../../data/data';
 import { GroupageSet } from '../../data/groupage/groupageSet';
 import type { Task } from '../../data/groupage/tasks';
+import { recordClasses } from '../../data/recordClasses';
 import { mappings } from '../mapping';
 
-Container.get(ObjectFactory).initialize([data]);
+Container.get(ObjectFactory).initialize([recordClasses]);
 const mapper = Container.get(WebServiceMapper);
 mapper.initialize([mappings]);
 moment.tz.setDefault('Europe/Berlin');

@@ -6,7 +6,7 @@ import type { BaseTaskStatus } from '../../data/status/taskStatus';
 import type { UnitStatus } from '../../data/status/unitStatus';
 import type { Relation } from '../../data/task/relation';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
-import { namedAlike } from '../hostFields';
+import { hostFields } from '../hostFields';
 import { hostLevel } from '../requests/statusDetails';
 import { asIs, type Conversions, convertAll, toList, toRecordOf, toRecordsOf } from './conversions';
 import { mapKeyValuePairs } from './keyValuePairs';
@@ -106,7 +106,7 @@ const taskRule = (level: TaskLevel, { values, conversions, plan }: LevelRule): M
     State: 'task.serverState',
     LayerState: 'task.layerState',
     OmSyncId: 'target.syncId',
-    ...toTarget(namedAlike<BaseTaskStatus>('refIdLabel', 'zel3RefIdLabel', 'ticketId')),
+    ...toTarget(hostFields<BaseTaskStatus>('refIdLabel', 'zel3RefIdLabel', 'ticketId')),
     'Status.OmStatusSyncId': 'task.currentStatus.syncId',
     'Status.StatusId': 'task.currentStatus.statusId',
     'Status.Value': 'task.currentStatus.value',
@@ -191,8 +191,8 @@ export const taskMappings: MappingTable = {
   }),
   job: taskRule('job', {
     values: toTarget({
-      ...namedAlike<JobStatus>('processingSequence', 'unitCounter', 'weight', 'cargoWeight', 'taraWeight'),
-      ...namedAlike<JobStatus>('loadingMeter', 'volume', 'storingPosition', 'temperatureZone'),
+      ...hostFields<JobStatus>('processingSequence', 'unitCounter', 'weight', 'cargoWeight', 'taraWeight'),
+      ...hostFields<JobStatus>('loadingMeter', 'volume', 'storingPosition', 'temperatureZone'),
     }),
     conversions: {
       TaskSummary: ['target.taskSummary', toRecordOf('taskSummary')],
@@ -230,7 +230,7 @@ export const taskMappings: MappingTable = {
       'Master.RefIdLabel': 'target.masterRefIdLabel',
       'SubMaster.RefIdLabel': 'target.subMasterRefIdLabel',
       ...toTarget({
-        ...namedAlike<UnitStatus>('length', 'width', 'height', 'weight', 'temperatureZone'),
+        ...hostFields<UnitStatus>('length', 'width', 'height', 'weight', 'temperatureZone'),
         Type: 'unitType',
         'PackageInformation.Name': 'packageInfoName',
         'PackageInformation.No': 'packageInfoNo',

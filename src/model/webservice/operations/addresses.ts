@@ -1,6 +1,6 @@
 import type { MasterDataAnswer } from '../../../contracts/masterDataRequests';
 import type { DateTime } from '../../../core/date';
-import { isNotEmpty, isSet, keep } from '../../../core/fields';
+import { isNotEmpty, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import { AddressData } from '../../data/addressData';
@@ -62,7 +62,7 @@ export const addresses = {
     lastRequestTimes?: Times,
   ): Promise<Record<string, { addresses: AddressData[]; requestTime: DateTime }>> {
     return requestEach(types?.length ? types : ['all'], async (type, index) => {
-      const Reqdata = keep(isSet, {
+      const Reqdata = keep(isTruthy, {
         BranchNo: branchNo,
         AddressType: types?.length && type,
         LastRequestTime: lastRequestTimes?.[index],
@@ -83,13 +83,13 @@ export const addresses = {
   ): Promise<MasterDataAnswer<GeoFence[]>> {
     const types = listOf(addressTypes);
     const Reqdata = {
-      ...keep(isSet, { BranchNo: branchNo }),
+      ...keep(isTruthy, { BranchNo: branchNo }),
       ...(types.length === 1 ? { AddressType: types[0] } : keep(isNotEmpty, { AddressTypes: types })),
-      ...keep(isSet, { LastRequestTime: lastRequestTime }),
+      ...keep(isTruthy, { LastRequestTime: lastRequestTime }),
     };
     const answer = await this.client.request(api.MasterData.GetAddressesByBranchAndType, { Reqdata });
     const found: { Geofence?: object; GeoFence?: object }[] = answer.Result?.Adresses ?? [];
-    const fences = found.map(({ GeoFence, Geofence }) => (GeoFence ?? Geofence) as object).filter(isSet);
+    const fences = found.map(({ GeoFence, Geofence }) => (GeoFence ?? Geofence) as object).filter(isTruthy);
     return masterDataAnswer(answer, mapAll(fences, GeoFence, 'geoFence', this.objectMapper));
   },
 
@@ -101,7 +101,7 @@ export const addresses = {
   ): Promise<{ customers: Customer[]; requestTime: DateTime }> {
     const Reqdata = {
       ...keep(isNotEmpty, { BranchNos: branchNos, SearchOptions: searches?.map(hostSearch) }),
-      ...keep(isSet, { LastRequestTime: lastRequestTime }),
+      ...keep(isTruthy, { LastRequestTime: lastRequestTime }),
     };
     const answer = await this.client.request(api.MasterData.GetCustomerMasterData, { Reqdata });
     const customers = mapAll(answer.Result, Customer, 'customerMasterData', this.objectMapper);
@@ -115,7 +115,7 @@ export const addresses = {
     lastRequestTimes?: Times,
   ): Promise<Record<string, { data: unknown; requestTime: DateTime }>> {
     return requestEach(keys, async (Key, index) => {
-      const Reqdata = { Key, ...keep(isSet, { LastRequestTime: lastRequestTimes?.[index] }) };
+      const Reqdata = { Key, ...keep(isTruthy, { LastRequestTime: lastRequestTimes?.[index] }) };
       const answer = await this.client.request(api.MasterData.GetAnonymousMasterData, { Reqdata });
       const found = { data: null as unknown, requestTime: serverTimeOf(answer) };
       return this.objectMapper.map(answer.Result, found, `AnonymousMasterData.${Key}`);

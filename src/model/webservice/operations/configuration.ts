@@ -1,6 +1,6 @@
 import type { SettingsRecord } from '../../../contracts/model';
 import { type DateTime, moment, parseDateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { FetchedTranslation, LanguageVersion } from '../../appearance/languageModule';
 import { api } from '../api';
 import { serverTimeOf } from '../masterDataAnswer';
@@ -69,7 +69,7 @@ export const configuration = {
       DeviceType: this.deviceType,
       SoftwareVersion: softwareVersion,
       ConfigPackageFormat: 'JSON',
-      ...keep(isSet, { VersionLabel: versionLabel }),
+      ...keep(isTruthy, { VersionLabel: versionLabel }),
     };
     const operation = api.DeviceConfig.CheckMdtConfigPackageByDeviceAsJson;
     return readConfigPackage((await this.client.request(operation, { Reqdata })).Response);

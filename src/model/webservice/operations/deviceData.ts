@@ -1,5 +1,5 @@
 import type { DateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { LogRecord } from '../../../device/logRecord';
 import type { StatisticsEntry } from '../../../device/reporting';
 import { api } from '../api';
@@ -48,7 +48,7 @@ export const deviceData = {
       AddAppSoftwareInformations: info.addAppInfos,
       UniqueDeviceId: info.uniqueDeviceId,
       AlternativeUniqueDeviceId: info.alternativeUniqueDeviceId,
-      ...keep(isSet, {
+      ...keep(isTruthy, {
         DeviceDescription: deviceDescription,
         DeviceSerialNumber: deviceSerialNumber !== 'unknown' && deviceSerialNumber,
       }),
@@ -131,7 +131,7 @@ export const deviceData = {
       FileName: fileName,
       Content: content,
       MimeType: mimeType,
-      ...keep(isSet, { FileTime: fileTime, MetaData: metaData }),
+      ...keep(isTruthy, { FileTime: fileTime, MetaData: metaData }),
     };
     await this.client.request(api.Mdm.SaveFile, { Reqdata }, shortInLog);
   },

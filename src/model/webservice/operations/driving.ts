@@ -1,5 +1,5 @@
 import { type DateTime, moment, parseDateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import { DrivingStyle } from '../../data/drivingStyle';
 import type { Registration } from '../../data/registration';
@@ -48,7 +48,7 @@ export const driving = {
     time?: DateTime | string | null,
   ): Promise<HostRecord | undefined> {
     if (this._trainingMode) return this.getSampleDriveTime(driverCardNo, activity, time);
-    const body = { DriverCardNo: driverCardNo, ...keep(isSet, { Timestamp: time }) };
+    const body = { DriverCardNo: driverCardNo, ...keep(isTruthy, { Timestamp: time }) };
     return (await this.client.request(api.DrivingTime.GetEstimatedDrivingTime, body)).Result;
   },
 
@@ -59,7 +59,7 @@ export const driving = {
     time?: DateTime | string | null,
   ): Promise<HostRecord | undefined> {
     if (!this._trainingMode) {
-      const Reqdata = { DriverCardNo: driverCardNo, ...keep(isSet, { Timestamp: time }) };
+      const Reqdata = { DriverCardNo: driverCardNo, ...keep(isTruthy, { Timestamp: time }) };
       return (await this.client.request(api.Ddd.GetEstimatedDrivingTime, { Reqdata })).Response;
     }
     const sample = this.mdTrainingData.getDriveTimeDataForQorE()?.Response;

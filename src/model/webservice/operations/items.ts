@@ -1,6 +1,6 @@
 import type { MasterDataAnswer, MasterDataParameters } from '../../../contracts/masterDataRequests';
 import { type DateTime, moment } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { ItemManagementTransaction } from '../../data/itemManagementTransaction';
 import { LoadingUnit } from '../../data/loadingUnit';
 import { MiscItem } from '../../data/miscItem';
@@ -22,7 +22,7 @@ export interface MiscItemFilter {
 export const items = {
   /** Returns the loading units in the form of the back-end. */
   async getLoadingUnitMasterData({ lastRequestTime }: MasterDataParameters = {}): Promise<MasterDataAnswer> {
-    const Reqdata = keep(isSet, { LastRequestTime: lastRequestTime });
+    const Reqdata = keep(isTruthy, { LastRequestTime: lastRequestTime });
     const answer = await this.client.request(api.LoadingUnit.GetMasterData, { Reqdata });
     return masterDataAnswer(answer, answer.Result);
   },
@@ -33,7 +33,7 @@ export const items = {
     includeDeleted?: boolean,
     onlyAvailable?: boolean,
   ): Promise<LoadingUnit[]> {
-    const Reqdata = keep(isSet, {
+    const Reqdata = keep(isTruthy, {
       Branches: branches,
       LastRequestTime: lastRequestTime,
       IncludeDeleted: includeDeleted,
@@ -51,7 +51,7 @@ export const items = {
     statusValues?: readonly string[],
   ): Promise<LoadingUnit[]> {
     const status = { DateTime: moment(), Checkpoint: checkpoint || 'INVENTORY_HUB' };
-    const ReqData = keep(isSet, {
+    const ReqData = keep(isTruthy, {
       BranchNos: branchNos,
       LoadingUnitTypes: types,
       Period: period && { From: period.from, To: period.to },
@@ -68,7 +68,7 @@ export const items = {
     const Reqdata = {
       IncludeDeleted: includeDeleted,
       IncludeInactive: includeInactive,
-      ...keep(isSet, {
+      ...keep(isTruthy, {
         BranchFilter: branchFilter,
         TypeFilter: typeFilter,
         LastRequestTime: lastRequestTime,

@@ -1,13 +1,13 @@
 import type { MasterDataAnswer, MasterDataParameters } from '../../../contracts/masterDataRequests';
 import type { DateTime } from '../../../core/date';
 import type { RequestDescription } from '../../../core/errors';
-import { isNotEmpty, isSet, keep } from '../../../core/fields';
+import { isNotEmpty, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import type { ComObject } from '../../data/comObject';
 import { api } from '../api';
 import type { ServerAnswer, WebServiceClient } from '../client';
-import { namedAlike, toHost } from '../hostFields';
+import { hostFields, toHost } from '../hostFields';
 import { masterDataAnswer } from '../masterDataAnswer';
 import { readPackings } from '../packingMasterData';
 import type { WebService } from '../webservice';
@@ -28,12 +28,12 @@ async function read<T>(
   reqdata: HostRecord,
   findContent: (answer: ServerAnswer) => T = ({ Result }) => Result,
 ) {
-  const answer = await client.request(operation, { Reqdata: keep(isSet, reqdata) });
+  const answer = await client.request(operation, { Reqdata: keep(isTruthy, reqdata) });
   return masterDataAnswer(answer, findContent(answer));
 }
 
 const stockLocationFields = {
-  ...namedAlike<ComObject>('comId', 'deviceId', 'subcontractor', 'branch', 'label'),
+  ...hostFields<ComObject>('comId', 'deviceId', 'subcontractor', 'branch', 'label'),
   VehicleId: 'vehicleNo',
   DriverId: 'driverNo',
   Tour: 'tourNo',
@@ -56,7 +56,7 @@ export const masterData = {
   ): Answer {
     const settings = this.mdSettings.getGroup('core.masterData');
     const types = listOf(options.types || settings.requestDriverMasterDataByTypes || []);
-    const Filter = keep(isSet, {
+    const Filter = keep(isTruthy, {
       Branch: settings.requestDriverMasterDataByBranch && options.branch,
       Types: (options.types || types.length) && types,
       OnlyActivated: options.onlyActivated || settings.requestDriverMasterDataActivated,
@@ -72,7 +72,7 @@ export const masterData = {
 
   getSubcontractorMasterData({ branch, lastRequestTime }: OfBranch = {}): Answer {
     const byBranch = this.mdSettings.getSettings('core.masterData.requestSubcontractorMasterDataByBranch');
-    const Filter = keep(isSet, { Branch: byBranch && branch });
+    const Filter = keep(isTruthy, { Branch: byBranch && branch });
     return read(this.client, api.MasterData.GetSubcontractors, { Filter, LastRequestTime: lastRequestTime });
   },
 
@@ -111,7 +111,7 @@ export const masterData = {
     const Filter = {
       No: options.no || '',
       ...keep(isNotEmpty, { BranchNoList: options.branchNoList }),
-      ...keep(isSet, {
+      ...keep(isTruthy, {
         IncludeFleets: options.includeFleets,
         IncludeSubcontractor: options.includeSubcontractor,
         Group: options.group,
@@ -144,7 +144,7 @@ export const masterData = {
 
   /** Returns null if the back-end has no stock location for the addressee. */
   async getStockLocationMasterData(comObj: ComObject): Promise<MasterDataAnswer | null> {
-    const Reqdata = { ComObject: keep(isSet, toHost(comObj, stockLocationFields)) };
+    const Reqdata = { ComObject: keep(isTruthy, toHost(comObj, stockLocationFields)) };
     const answer = await this.client.request(api.MasterData.GetStockLocationProperties, { Reqdata });
     return answer.Result ? masterDataAnswer(answer, answer.Result) : null;
   },
@@ -166,7 +166,7 @@ export const masterData = {
         : api.OrderData;
     const Fields = {
       ActiveOnly: true,
-      ...keep(isSet, { RegisteredUserName: options.userName, Branch: options.branch }),
+      ...keep(isTruthy, { RegisteredUserName: options.userName, Branch: options.branch }),
     };
     const Reqdata = {
       RecType: options.recType || 'ORDER_TEMPLATE',

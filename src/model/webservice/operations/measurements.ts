@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import { api } from '../api';
 import { type MeasuredChamber, type MeasuredSensor, readChambers, readSensorAlarms } from '../measurements';
@@ -23,7 +23,7 @@ export const measurements = {
     const Reqdata = {
       GetOnlyCurrentValue: !fromTime && !toTime,
       Vehicles: vehicles,
-      ...keep(isSet, { MeasuringTypes: measuringTypes, FromTime: fromTime, ToTime: toTime }),
+      ...keep(isTruthy, { MeasuringTypes: measuringTypes, FromTime: fromTime, ToTime: toTime }),
     };
     const { Result } = await this.client.request(api.MeasuringData.GetMeasuringData, { Reqdata });
     return this._mapMeasurementData(Result?.Chamber);
@@ -33,7 +33,7 @@ export const measurements = {
     sensors: readonly object[],
     lastRequestTime?: string | null,
   ): Promise<MeasuredSensor[]> {
-    const Reqdata = { Sensors: sensors, ...keep(isSet, { LastRequestTime: lastRequestTime }) };
+    const Reqdata = { Sensors: sensors, ...keep(isTruthy, { LastRequestTime: lastRequestTime }) };
     const answer = await this.client.request(api.MeasuringData.GetSensorAlarms, { Reqdata });
     return this.mapSensorAlarm(answer.Sensors);
   },

@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { ComObject } from '../../data/comObject';
 import type { Registration } from '../../data/registration';
 import { api } from '../api';
@@ -26,7 +26,7 @@ export const processing = {
     if (this._trainingMode) return [];
     const Reqdata = {
       ProcessingType: processingType,
-      ...keep(isSet, { DirectHostId: options.directHostId, SearchString: options.measuringPoint }),
+      ...keep(isTruthy, { DirectHostId: options.directHostId, SearchString: options.measuringPoint }),
     };
     const operation = this.groupageWs.getProcessingServiceInterface(options.interface).GetConfiguration;
     return (await this.client.request(operation, { Reqdata })).Response?.Configuration ?? [];
@@ -39,7 +39,7 @@ export const processing = {
     if (this._trainingMode) return sampleGates;
     const Reqdata = {
       ProcessingType: processingType,
-      ...keep(isSet, { DirectHostId: options.directHostId }),
+      ...keep(isTruthy, { DirectHostId: options.directHostId }),
     };
     const operation = this.groupageWs.getProcessingServiceInterface(options.interface).GetGates;
     return (await this.client.request(operation, { Reqdata })).Response?.Gates ?? [];
@@ -63,7 +63,7 @@ export const processing = {
       SearchString: measuringPoint,
       UniqueIdentifier: uniqueIdentifier,
       ProcessingType: checkpoint,
-      ...keep(isSet, { DirectHostId: directHostId }),
+      ...keep(isTruthy, { DirectHostId: directHostId }),
     };
     const operation = this.groupageWs.getProcessingServiceInterface(name).GetQorEStatusMasterData;
     return (await this.client.request(operation, { Reqdata })).Response?.StatusMasterData ?? {};

@@ -6,7 +6,7 @@ import { WebServiceMapper } from '../../../core/objectMapper';
 import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import { CoupleState } from '../../data/coupleState';
-import { data } from '../../data/data';
+import { recordClasses } from '../../data/recordClasses';
 import { Registration } from '../../data/registration';
 import { Vehicle } from '../../data/vehicle';
 import { VehicleCheckResult } from '../../data/vehicleCheckResult';
@@ -20,7 +20,7 @@ import { startTestBackend } from '../testing/startTestBackend';
 const TIME = '2024-05-17T08:30:00.000Z';
 const time = moment(TIME);
 const webService = createWebService();
-Container.get(ObjectFactory).initialize([data]);
+Container.get(ObjectFactory).initialize([recordClasses]);
 Container.get(WebServiceMapper).initialize([mappings]);
 const registration = make(Registration, {
   deviceId: '4711',

@@ -1,5 +1,5 @@
 import { parseDateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import { Image, type ImageMarking } from '../../data/image';
 import type { Process } from '../../data/task/process';
@@ -35,7 +35,7 @@ const readPicture = (
     datetime: parseDateTime(DateTime),
     content: `data:image/jpeg;base64,${Content}`,
     contentType,
-    ...keep(isSet, { subject: Description || subject, markingList: MarkingList }),
+    ...keep(isTruthy, { subject: Description || subject, markingList: MarkingList }),
   });
 
 const readFound = (resultCode: string, pictures?: HostPicture[] | null): SearchResult => ({

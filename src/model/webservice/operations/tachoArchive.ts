@@ -1,5 +1,5 @@
 import { moment } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import { TachoArchiveComment } from '../../data/tachoArchiveComment';
 import { TachoArchiveDriverEvent } from '../../data/tachoArchiveDriverEvent';
@@ -94,7 +94,7 @@ export const tachoArchive = {
         ...(types && { Types: settings[types] }),
       };
     const { Response } = await this.client.request(api.Ddd.GetTachoArchivLog, {
-      Reqdata: { ...Reqdata, ...keep(isSet, { ToTime: toTime }) },
+      Reqdata: { ...Reqdata, ...keep(isTruthy, { ToTime: toTime }) },
     });
     const entries: Record<string, object[] | null>[] = Response?.ArchiveLogEntries ?? [];
     if (!entries.length) return undefined;

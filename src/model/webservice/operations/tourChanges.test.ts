@@ -8,9 +8,9 @@ import { Registration } from '../../data/registration';
 import { makeTourTasks } from '../../data/testing/tourTasks';
 import { mappings } from '../mapping';
 import { askBackend } from '../testing/askBackend';
+import { createProcessing } from '../testing/createProcessing';
 import { createWebService, make } from '../testing/requestTools';
 import { startTestBackend } from '../testing/startTestBackend';
-import { workOn } from '../testing/work';
 
 const webService = createWebService();
 Container.get(WebServiceMapper).initialize([mappings]);
@@ -21,7 +21,7 @@ const addressee = new ComObject({ branch: '12' });
 const hostAddressee = { ComId: 'B12', Branch: '12', Active: false };
 const registration = make(Registration, { deviceId: '4711' });
 const tour = makeTourTasks([dayTour]);
-const work = [workOn(tour, { 'T4711-1': { value: 'ATCL' } }, ['T4711-1'])];
+const work = [createProcessing(tour, { 'T4711-1': { value: 'ATCL' } }, ['T4711-1'])];
 const partner = { interface: 'DirectHostInterface', directHostId: 'X' };
 const pickup = { processRefIdLabel: 'L', processRefId: 'R', destinationComObj: addressee };
 

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
@@ -203,7 +203,7 @@ export const tourChanges = {
     const variant = status?.server.flags.movement ? 'movement' : 'nonMovement';
     const rule = this.mdSettings.getSettings<TrackingRule | undefined>(`tracking.${checkpoint}.${variant}`);
     const addressees = namedAddressees(record, isOther);
-    return keep(isSet, {
+    return keep(isTruthy, {
       level: rule?.level,
       storageComObj: addressees[rule?.storageComObj ?? ''],
       removalComObj: addressees[rule?.removalComObj ?? ''],

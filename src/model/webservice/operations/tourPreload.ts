@@ -1,11 +1,11 @@
 import { moment } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { listOf } from '../../../core/oneOrMore';
 import type { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import type { Registration } from '../../registration/registration';
 import { api } from '../api';
-import { namedAlike } from '../hostFields';
+import { hostFields } from '../hostFields';
 import {
   type Checkpoints,
   hostCheckpoints,
@@ -18,14 +18,14 @@ import {
 import type { WebService } from '../webservice';
 
 const preloadFlags = {
-  ...namedAlike<PreloadOptions>(
+  ...hostFields<PreloadOptions>(
     'ignoreEmptyProcessesForPreload',
     'includeClosed',
     'onlyPreloadDispatchedData',
   ),
-  ...namedAlike<PreloadOptions>('onlyPreloadFirstProcess', 'useProcessPlanningDateForPreload'),
-  ...namedAlike<PreloadOptions>('useTaskPlanningDateForPreload', 'useTourTransferActiveFlagForPreload'),
-  ...namedAlike<PreloadOptions>('useTransferActiveFlagForPreload'),
+  ...hostFields<PreloadOptions>('onlyPreloadFirstProcess', 'useProcessPlanningDateForPreload'),
+  ...hostFields<PreloadOptions>('useTaskPlanningDateForPreload', 'useTourTransferActiveFlagForPreload'),
+  ...hostFields<PreloadOptions>('useTransferActiveFlagForPreload'),
 };
 
 /** Returns the number of days for which tours are loaded. At weekends, this includes Monday. */
@@ -45,7 +45,7 @@ const midnight = (days: number | null): string | null =>
 
 function hostPlanningDates({ planningDate = '' }: PreloadOptions) {
   const [first, end] = planningDates[planningDate]?.() ?? [null, null];
-  return keep(isSet, { PlanningDateMax: midnight(end), PlanningDateMin: midnight(first) });
+  return keep(isTruthy, { PlanningDateMax: midnight(end), PlanningDateMin: midnight(first) });
 }
 
 /** Returns the part of a request that selects tours and their days. */

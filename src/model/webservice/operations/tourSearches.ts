@@ -1,5 +1,5 @@
 import type { DateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { api } from '../api';
@@ -60,7 +60,7 @@ export const tourSearches = {
       RelevantCheckpoints: relevantCheckpoints(given, checkpoint),
       GetOnlyOpenElements: true,
       ...(checkpoint && Level !== 'PROCESS' && { Checkpoint: checkpoint }),
-      ...(name === 'DirectHostInterface' && keep(isSet, { DirectHostId: directHostId })),
+      ...(name === 'DirectHostInterface' && keep(isTruthy, { DirectHostId: directHostId })),
       ...(isUsual ? filter : { State: filter }),
     };
     const operation = isUsual
@@ -82,7 +82,7 @@ export const tourSearches = {
       RefId: refId,
       Checkpoint: checkpoint,
       Level,
-      ...keep(isSet, { LastRequestTimestamp: lastRequestTime, DirectHostId: directHostId }),
+      ...keep(isTruthy, { LastRequestTimestamp: lastRequestTime, DirectHostId: directHostId }),
     };
     const operation = this.groupageWs.getProcessingServiceInterface(name).GetGroupageServiceByRefId;
     return this.readTours(operation, Reqdata, sampleSearch(Level, [refId]));

@@ -1,5 +1,5 @@
 import type { RequestDescription } from '../../../core/errors';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { api } from '../api';
@@ -42,7 +42,7 @@ export const tourTransfer = {
   async switchTransfer(operation: RequestDescription, ...[labels, isTour, options]: Transfer): Promise<void> {
     if (this._trainingMode) return;
     const ComObj = this._genWebServiceComObject(options?.requestComObj, true);
-    const Reqdata = { RefIdLabels: labels, ...keep(isSet, { ComObj, Type: isTour && 'TOUR' }) };
+    const Reqdata = { RefIdLabels: labels, ...keep(isTruthy, { ComObj, Type: isTour && 'TOUR' }) };
     await this.client.request(operation, { Reqdata });
   },
 } satisfies ThisType<WebService>;

@@ -8,8 +8,8 @@ import { WebServiceMapper } from '../../../core/objectMapper';
 import { MdSettings } from '../../../masterData/mdSettings';
 import { MdTrainingData } from '../../../masterData/mdTrainingData';
 import { ComObject } from '../../data/comObject';
-import { data } from '../../data/data';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
+import { recordClasses } from '../../data/recordClasses';
 import { Registration } from '../../data/registration';
 import { mappings } from '../mapping';
 import { askBackend } from '../testing/askBackend';
@@ -17,7 +17,7 @@ import { createWebService, make } from '../testing/requestTools';
 import { startTestBackend } from '../testing/startTestBackend';
 
 const webService = createWebService();
-Container.get(ObjectFactory).initialize([data]);
+Container.get(ObjectFactory).initialize([recordClasses]);
 Container.get(WebServiceMapper).initialize([mappings]);
 Container.get(MdTrainingData).initialize();
 const settings = Container.get(MdSettings);

@@ -1,5 +1,5 @@
 import type { RequestDescription } from '../../../core/errors';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import type { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
@@ -144,7 +144,7 @@ export const tours = {
     const Reqdata = {
       RefIdLabel: label,
       ComObj: this.hostRequestedAddressee(options ?? {}, registration),
-      ...keep(isSet, { Checkpoint: listOf(checkpoint || [])[0] }),
+      ...keep(isTruthy, { Checkpoint: listOf(checkpoint || [])[0] }),
     };
     return this.readTours(api.OrderData.GetCompleteProcessForUnitRefIdLabelAndComObj, Reqdata, sampleTours);
   },
@@ -186,7 +186,7 @@ export const tours = {
   ): Promise<GroupageSet> {
     const Reqdata = {
       RepOrderData: { Id: templateId || 1 },
-      ...keep(isSet, {
+      ...keep(isTruthy, {
         DelayInMinutes: delayInMinutes,
         SkipDeviceUserRestrictions: skipsRestrictions,
         UserName: userName,

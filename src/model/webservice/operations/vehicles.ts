@@ -1,5 +1,5 @@
 import { type DateTime, moment, parseDateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import { CoupleState } from '../../data/coupleState';
 import type { Vehicle } from '../../data/vehicle';
@@ -40,7 +40,7 @@ export const vehicles = {
       Vehicle: {
         No: vehicle.vehicleNo,
         Group: 'TRUCK',
-        ...keep(isSet, { Type: vehicle.vehicleType, RegistrationNo: vehicle.vehicleRegNo }),
+        ...keep(isTruthy, { Type: vehicle.vehicleType, RegistrationNo: vehicle.vehicleRegNo }),
       },
     };
     const { Result } = await this.client.request(api.MasterData.GetCurrentVehicleInfos, { Reqdata });

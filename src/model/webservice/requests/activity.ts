@@ -1,5 +1,5 @@
 import { type DateTime, type Duration, moment } from '../../../core/date';
-import { isNotEmpty, isPresent, isSet, keep } from '../../../core/fields';
+import { isNotEmpty, isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Address } from '../../data/address';
 import type { GeoPosition } from '../../data/geoPosition';
@@ -69,7 +69,7 @@ function hostDurations(durations: Activity['durationList']): HostRecord[] | null
 
 const hostActivityInfo = (activity: Activity, context: RequestContext): HostRecord => ({
   Origin: hostOrigin(activity.registration, context),
-  ...keep(isSet, {
+  ...keep(isTruthy, {
     Geoposition: activity.geoPos && hostGeoposition(activity.geoPos),
     Vehicle: hostVehicleMovement(activity, activity.registration.vehicle),
     Device: hostDeviceMovement(activity, activity.registration, context),

@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Appointment } from '../../data/status/jobStatus';
 
@@ -11,15 +11,19 @@ function hostItem({ dateTime, recType, text, period }: Appointment): HostRecord 
   if (dateTime)
     return {
       ...itemType('AppointmentSimpleType'),
-      ...keep(isSet, { RecType: recType }),
+      ...keep(isTruthy, { RecType: recType }),
       DateTime: dateTime.toISOString(),
-      ...keep(isSet, { Text: text }),
+      ...keep(isTruthy, { Text: text }),
     };
   if (!period?.length) return null;
   return {
     ...itemType('AppointmentPeriodListType'),
     AppointmentPeriodElement: period.map(({ dateTime1, dateTime2, text }) =>
-      keep(isSet, { DateTime1: dateTime1?.toISOString(), DateTime2: dateTime2?.toISOString(), Text: text }),
+      keep(isTruthy, {
+        DateTime1: dateTime1?.toISOString(),
+        DateTime2: dateTime2?.toISOString(),
+        Text: text,
+      }),
     ),
   };
 }
@@ -28,5 +32,5 @@ export const hostAppointments = (appointments?: readonly Appointment[] | null): 
   (appointments ?? []).map((appointment) => ({
     Category: appointment.category,
     Checkpoint: appointment.checkpoint,
-    ...keep(isSet, { Item: hostItem(appointment) }),
+    ...keep(isTruthy, { Item: hostItem(appointment) }),
   }));

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { GeoPosition } from '../../data/geoPosition';
 import type { Image } from '../../data/image';
@@ -42,7 +42,7 @@ const hostComment = (
     Timestamp: datetime.toISOString(),
     Content: encodedData(content),
   })),
-  ...keep(isSet, { Geoposition: position && hostGeoposition(position) }),
+  ...keep(isTruthy, { Geoposition: position && hostGeoposition(position) }),
 });
 
 export const driverEventRequest = (

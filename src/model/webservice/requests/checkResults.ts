@@ -1,4 +1,4 @@
-import { isPresent, isSet, keep } from '../../../core/fields';
+import { isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import type { Address } from '../../data/address';
@@ -69,10 +69,10 @@ function hostVehicle(
   ) ?? { Mileage: 0, TotalFuelUsed: 0, TotalGasUsed: 0 };
   return {
     ...keep(isPresent, { Mileage, TotalFuelUsed, TotalGasUsed }),
-    ...(isTruck && keep(isSet, { OperatingHours })),
+    ...(isTruck && keep(isTruthy, { OperatingHours })),
     Type: isTruck ? 'LKW' : 'TRAILER',
     No: vehicle?.vehicleNo ?? '',
-    ...keep(isSet, { RegistrationNo: vehicle?.vehicleRegNo }),
+    ...keep(isTruthy, { RegistrationNo: vehicle?.vehicleRegNo }),
     OperationalSafety: isTruck ? result.value : result.trailerValue,
     StatusList: hostStatuses(checked.status()),
   };
@@ -87,7 +87,7 @@ function hostLoadingUnits(result: AnyCheckResult, hostStatuses: HostStatuses): H
   if (coupled.length)
     return coupled.map(({ no, type, subType, status }) => ({
       No: no,
-      ...keep(isSet, { Type: type, SubType: subType }),
+      ...keep(isTruthy, { Type: type, SubType: subType }),
       OperationalSafety: result.value,
       StatusList: hostStatuses(status),
     }));

@@ -1,5 +1,5 @@
 import { unwrap } from 'knockout';
-import { hasEntries, isNotEmpty, isSet, keep } from '../../../core/fields';
+import { hasEntries, isNotEmpty, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { CheckStatus, ReasonCodeEntry } from '../../data/checkStatus';
 import { hostImages } from './images';
@@ -17,12 +17,12 @@ function hostDamage({ damageStatus, damageClassificationFlags }: ReasonCodeEntry
 export function hostCheckStatus(status: CheckStatus, withDamage: boolean): HostRecord {
   const reasons = status.reasonCode;
   const AddInfo = {
-    ...keep(isSet, { Remark: status.remark }),
+    ...keep(isTruthy, { Remark: status.remark }),
     ...keep(isNotEmpty, {
       ReasonCodeList: reasons.map((reason) => ({
         ...(withDamage && hostDamage(reason)),
         Code: reason.code,
-        ...keep(isSet, { Text: reason.text }),
+        ...keep(isTruthy, { Text: reason.text }),
       })),
       ImageList: hostImages(status.image),
     }),
@@ -30,7 +30,7 @@ export function hostCheckStatus(status: CheckStatus, withDamage: boolean): HostR
   return {
     ...(withDamage && !reasons.length && hostDamage(status)),
     Value: status.value,
-    ...keep(isSet, { Text: status.text }),
+    ...keep(isTruthy, { Text: status.text }),
     DateTime: status.datetime.toISOString(),
     ...keep(hasEntries, { AddInfo }),
   };

@@ -1,10 +1,10 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { CoupledUnit, CoupleState } from '../../data/coupleState';
 
 const hostUnit = (unit: CoupledUnit): Partial<HostRecord> | null =>
   unit.loadingUnitNo
-    ? keep(isSet, {
+    ? keep(isTruthy, {
         LoadingUnitNo: unit.loadingUnitNo,
         LoadingUnitBranch: unit.loadingUnitBranch,
         LoadingUnitType: unit.loadingUnitType,
@@ -13,7 +13,7 @@ const hostUnit = (unit: CoupledUnit): Partial<HostRecord> | null =>
 
 export const coupleStateRequest = (states: readonly CoupleState[]): { Reqdata: HostRecord[] } => ({
   Reqdata: states.map((state) =>
-    keep(isSet, {
+    keep(isTruthy, {
       Action: state.action,
       Force: true,
       VehicleNo1: state.vehicleNo,

@@ -1,4 +1,4 @@
-import { isPresent, isSet, keep } from '../../../core/fields';
+import { isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
@@ -41,7 +41,7 @@ export function deviceRegistrationRequest(
 ): HostRecord {
   const { driverName, driverPhone, subcontractorNo, userName, position } = items;
   const active = isActive ? { Active: true } : {};
-  const named = (No?: Text, details = {}) => (No ? { No, ...active, ...keep(isSet, details) } : null);
+  const named = (No?: Text, details = {}) => (No ? { No, ...active, ...keep(isTruthy, details) } : null);
   const comObj = items.comObj?.valid ? items.comObj : null;
   const Branches = isActive && comObj?.branch && [comObj.branch];
   const addInfo = { Driver: { Name: driverName ?? '', PhoneNo: driverPhone ?? '' } };

@@ -1,16 +1,16 @@
-import { isPresent, isSet, keep } from '../../../core/fields';
+import { isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { BillPosition, Fueling, FuelingItem } from '../../data/fueling';
 
 const hostBillPosition = (position: BillPosition): HostRecord => ({
-  ...keep(isSet, { TypeOfFuel: position.typeOfFuel }),
+  ...keep(isTruthy, { TypeOfFuel: position.typeOfFuel }),
   Costs: { Value: position.costValue, Currency: position.costCurrency },
   Quantity: position.quantity,
   ...keep(isPresent, { FullRefueling: position.fullRefueling }),
 });
 
 const hostItem = ({ name, quantity, costs }: FuelingItem): HostRecord => ({
-  ...keep(isSet, { Name: name, Quantity: quantity }),
+  ...keep(isTruthy, { Name: name, Quantity: quantity }),
   Costs: { Value: costs.value, Currency: costs.currency },
 });
 

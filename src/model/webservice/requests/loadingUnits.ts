@@ -1,4 +1,4 @@
-import { hasEntries, isNotEmpty, isSet, keep } from '../../../core/fields';
+import { hasEntries, isNotEmpty, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { LoadingUnit } from '../../data/loadingUnit';
 import type { LoadingUnitSet } from '../../data/loadingUnitSet';
@@ -21,18 +21,18 @@ function hostOwner({ owner }: LoadingUnit, { serializer }: RequestContext): Host
 
 function hostLocation(unit: LoadingUnit, { serializer }: RequestContext): HostRecord {
   const { addr, addrId, geoPos, parkingPosition } = unit;
-  const address = addr ? serializer.serialize(addr, 'Address') : keep(isSet, { Id: addrId });
+  const address = addr ? serializer.serialize(addr, 'Address') : keep(isTruthy, { Id: addrId });
   return {
     ...((addr || addrId || geoPos) && {
       Address: { ...address, ...(geoPos && { Geoposition: hostGeoposition(geoPos) }) },
     }),
-    ...keep(isSet, { ParkingPosition: parkingPosition }),
+    ...keep(isTruthy, { ParkingPosition: parkingPosition }),
   };
 }
 
 const hostStatusInfo = (unit: LoadingUnit, registration: Registration, context: RequestContext) => ({
   Origin: hostOrigin(registration, context),
-  ...keep(isSet, { Remark: unit.remark, Owner: hostOwner(unit, context) }),
+  ...keep(isTruthy, { Remark: unit.remark, Owner: hostOwner(unit, context) }),
   ...keep(isNotEmpty, {
     ProcessElementList: hostTasks(unit.taskIdsPro),
     JobElementList: hostTasks(unit.taskIdsJob),
@@ -41,9 +41,9 @@ const hostStatusInfo = (unit: LoadingUnit, registration: Registration, context: 
     KeyValuePairs: hostKeyValuePairs(unit.keyValuePairs),
   }),
   ...keep(hasEntries, { Location: hostLocation(unit, context) }),
-  ...(isSet(unit.action) && { Action: { Value: unit.action } }),
+  ...(isTruthy(unit.action) && { Action: { Value: unit.action } }),
   ...(unit.infoText && { InfoTextElementList: [{ No: unit.infoText }] }),
-  ...keep(isSet, { Position: unit.swapBodyPosition, ResetKeyValuePairs: unit.resetKeyValuePairs }),
+  ...keep(isTruthy, { Position: unit.swapBodyPosition, ResetKeyValuePairs: unit.resetKeyValuePairs }),
 });
 
 export const loadingUnitRequest = (

@@ -1,4 +1,4 @@
-import { hasEntries, isSet, keep } from '../../../core/fields';
+import { hasEntries, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Message } from '../../data/message';
 import type { MessageSet } from '../../data/messageSet';
@@ -50,7 +50,7 @@ function hostVehicle({ addInfo }: MessageStatus, { vehicle }: Registration): Hos
   const type = vehicle.vehicleType === 'truck' ? 'LKW' : 'TRAILER';
   return {
     No: vehicle.vehicleNo,
-    ...keep(isSet, {
+    ...keep(isTruthy, {
       RegistrationNo: vehicle.vehicleRegNo,
       Type: vehicle.vehicleType && type,
       IdentificationNo: vehicle.vehicleIdentNo,
@@ -65,7 +65,7 @@ function hostStatus(status: MessageStatus, registration: Registration, context: 
   const names = Object.keys(flags) as (keyof typeof flags)[];
   const StatusAddInfo = {
     ...hostPlace(status),
-    ...keep(isSet, { Vehicle: hostVehicle(status, registration) }),
+    ...keep(isTruthy, { Vehicle: hostVehicle(status, registration) }),
   };
   return {
     SetFlagList: names.filter((name) => status[name]).map((name) => flags[name]),

@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { MessageSender } from '../../data/message';
 import type { Registration } from '../../data/registration';
@@ -16,7 +16,7 @@ export function hostOrigin(
   const actingHub = actsForHub ? hubComObj : null;
   const addressee = [comObj, actingHub].find((candidate) => candidate?.valid);
   return {
-    ...keep(isSet, {
+    ...keep(isTruthy, {
       ComObj: serializer.serialize(addressee, 'ComObjectActive'),
       DeviceId: registration.deviceId,
       VehicleId: vehicle?.vehicleNo && (isTrailer ? trailer : vehicle).vehicleNo,
@@ -33,7 +33,7 @@ export function hostOrigin(
 }
 
 export const hostSender = (sender: MessageSender, { serializer }: OriginContext): HostRecord =>
-  keep(isSet, {
+  keep(isTruthy, {
     ComObj: sender.comObj?.valid && serializer.serialize(sender.comObj, 'ComObjectActive'),
     DeviceId: sender.deviceId,
     VehicleId: sender.vehicleNo,

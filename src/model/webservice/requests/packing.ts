@@ -1,12 +1,12 @@
 import { writtenValue } from '../../../core/defineProps';
-import { hasEntries, isSet, keep } from '../../../core/fields';
+import { hasEntries, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Packing } from '../../data/packing';
 import type { PackingAccountTransaction } from '../../data/packingAccountTransaction';
 import type { PackingDifference } from '../../data/packingDifference';
 import type { PackingStatus } from '../../data/packingStatus';
 import type { UnitPacking } from '../../data/unitPacking';
-import { namedAlike, toHost } from '../hostFields';
+import { hostFields, toHost } from '../hostFields';
 import { hostPackingAccount } from '../packingAccount';
 
 /** Returns the back-end's text for the reason of a difference. */
@@ -15,7 +15,7 @@ export type ReasonText = (code: string, ownText: string) => string;
 type Accounts = Pick<Packing, 'destinationAccount' | 'sourceAccount'>;
 
 const hostAccounts = ({ destinationAccount, sourceAccount }: Accounts) =>
-  keep(isSet, {
+  keep(isTruthy, {
     TransactionDestinationAccount: hostPackingAccount(destinationAccount),
     TransactionSourceAccount: hostPackingAccount(sourceAccount),
   });
@@ -23,7 +23,7 @@ const hostAccounts = ({ destinationAccount, sourceAccount }: Accounts) =>
 /** Returns the packing of a unit, or null if there is none. */
 export function hostPackageInformation(packing?: UnitPacking | null): HostRecord | null {
   if (!packing) return null;
-  const host = { ...keep(isSet, { Name: packing.name, No: packing.no }), ...hostAccounts(packing) };
+  const host = { ...keep(isTruthy, { Name: packing.name, No: packing.no }), ...hostAccounts(packing) };
   return hasEntries(host) ? host : null;
 }
 
@@ -55,11 +55,11 @@ const hostDifference = (
 
 const packingFields = {
   Id: 'packingId',
-  ...namedAlike<Packing>('exchange', 'externalId', 'text', 'maxQuantityOfPacking', 'valueOfPacking'),
-  ...namedAlike<Packing>('valueOfPackingCurrency'),
+  ...hostFields<Packing>('exchange', 'externalId', 'text', 'maxQuantityOfPacking', 'valueOfPacking'),
+  ...hostFields<Packing>('valueOfPackingCurrency'),
 } as const;
 
-const countFields = namedAlike<typeof noCounts>('deliver', 'return', 'deliverWithGoods', 'returnWithGoods');
+const countFields = hostFields<typeof noCounts>('deliver', 'return', 'deliverWithGoods', 'returnWithGoods');
 
 export function hostPackings(
   packings: readonly Packing[] | null | undefined,

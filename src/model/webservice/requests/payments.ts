@@ -1,5 +1,5 @@
 import { writtenValue } from '../../../core/defineProps';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Payment } from '../../data/payment';
 
@@ -9,7 +9,7 @@ export const hostPayments = (payments?: readonly Payment[] | null): HostRecord[]
     RecType: payment.recType,
     Value: payment.value,
     Currency: payment.currency,
-    ...keep(isSet, { ReceiptNo: payment.receiptNo, InvoiceNo: payment.invoiceNo, Method: payment.method }),
+    ...keep(isTruthy, { ReceiptNo: payment.receiptNo, InvoiceNo: payment.invoiceNo, Method: payment.method }),
     InvoiceDate: payment.invoiceDate?.toISOString(),
     DateTime: writtenValue(payment, 'datetime')?.toISOString() ?? null,
   }));

@@ -1,5 +1,5 @@
 import type { HostRecord } from '../../../core/objectSerializer';
-import { namedAlike, toHost } from '../hostFields';
+import { hostFields, toHost } from '../hostFields';
 
 export interface MeasuringData {
   dateValue?: string;
@@ -18,8 +18,8 @@ export interface Sensor {
   measuringDataList?: readonly MeasuringData[];
 }
 
-const sensorFields = namedAlike<Sensor>('externalNo', 'measuringType', 'no', 'type', 'valueType');
-const measuringFields = namedAlike<MeasuringData>('dateValue', 'decimalValue', 'stringValue', 'timestamp');
+const sensorFields = hostFields<Sensor>('externalNo', 'measuringType', 'no', 'type', 'valueType');
+const measuringFields = hostFields<MeasuringData>('dateValue', 'decimalValue', 'stringValue', 'timestamp');
 
 export const hostMeasuringData = (values?: readonly MeasuringData[] | null): HostRecord[] =>
   (values ?? []).map((value) => toHost(value, measuringFields));

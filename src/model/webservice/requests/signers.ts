@@ -1,4 +1,4 @@
-import { hasEntries, isSet, keep } from '../../../core/fields';
+import { hasEntries, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { LegitimationNo } from '../../data/legitimationNo';
 import type { Signer } from '../../data/signer';
@@ -23,7 +23,7 @@ export function hostSigner(signed: Signed): HostRecord | null {
   const signer = {
     ...(signed.signerName && { Name: signed.signerName }),
     ...((signed.signerName || signed.signerType) && { Type: signed.signerType }),
-    ...keep(isSet, {
+    ...keep(isTruthy, {
       IdentificationNo: hostLegitimationNo(signed.signerLegitimationNo),
       AuthorizationCode: signed.signerAuthorizationCode,
       Signature: signed.signatureData && hostSignature(signed.signatureData),
@@ -39,7 +39,7 @@ export const hostCoSigners = ({ coSignerList }: Signed): HostRecord[] =>
     .map(({ signerName, signerType, signerLegitimationNo, signatureData }) => ({
       Name: signerName,
       Type: signerType,
-      ...keep(isSet, {
+      ...keep(isTruthy, {
         IdentificationNo: hostLegitimationNo(signerLegitimationNo),
         Signature: signatureData && hostSignature(signatureData),
       }),

@@ -1,5 +1,5 @@
 import { type DateTime, type Duration, moment } from '../../../core/date';
-import { isNotEmpty, isPresent, isSet, keep } from '../../../core/fields';
+import { isNotEmpty, isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord, ObjectSerializer } from '../../../core/objectSerializer';
 import { ucFirst } from '../../../core/text';
 import type { Image } from '../../data/image';
@@ -11,7 +11,7 @@ import type { PackingExchangeAddInfo } from '../../data/status/jobStatus';
 import type { ExtraServiceEntry, PauseData } from '../../data/status/processStatus';
 import type { CustomerReference, TypedTime } from '../../data/status/taskStatus';
 import { isLoadingCheckpoint } from '../../utils/groupage';
-import { type HostFields, namedAlike, toHost } from '../hostFields';
+import { type HostFields, hostFields, toHost } from '../hostFields';
 import { hostImages } from './images';
 import { hostSensors } from './sensors';
 import { hostSignature } from './signers';
@@ -28,9 +28,9 @@ const hostEach =
   (records?: List<object>): HostRecord[] =>
     (records ?? []).map((record) => toHost(record as T, fields));
 
-export const hostReasonCodes = hostEach(namedAlike<ReasonCode>('recType', 'code', 'text', 'remark'));
-export const hostSeals = hostEach(namedAlike<{ id: string; status: string }>('id', 'status'));
-export const hostCounters = hostEach(namedAlike<{ recType: string; value: unknown }>('recType', 'value'));
+export const hostReasonCodes = hostEach(hostFields<ReasonCode>('recType', 'code', 'text', 'remark'));
+export const hostSeals = hostEach(hostFields<{ id: string; status: string }>('id', 'status'));
+export const hostCounters = hostEach(hostFields<{ recType: string; value: unknown }>('recType', 'value'));
 export const hostCustomerReferences = hostEach<CustomerReference>({
   RecType: 'recType',
   CustomReference: 'customerRefId',
@@ -81,7 +81,7 @@ export function hostAuthorizationSigner(
   element?: { type?: string; code?: string; id?: string } | null,
 ): HostRecord | null {
   if (!element?.type || !(element.code || element.id)) return null;
-  return { Type: element.type, ...keep(isSet, { Name: element.id, AuthorizationCode: element.code }) };
+  return { Type: element.type, ...keep(isTruthy, { Name: element.id, AuthorizationCode: element.code }) };
 }
 
 export const hostPackingExchange = (
@@ -89,7 +89,7 @@ export const hostPackingExchange = (
   serializer: Pick<ObjectSerializer, 'serialize'>,
 ): HostRecord | null =>
   info
-    ? keep(isSet, {
+    ? keep(isTruthy, {
         Address: serializer.serialize(info.address, 'Address'),
         Remark: info.remark,
         ProcessedCollected: info.processedCollected,
@@ -107,7 +107,7 @@ export const hostChamber = (
 export const hostChamberData = (chambers?: List<ChamberData>): HostRecord[] =>
   (chambers ?? []).map((chamber) => ({
     Chamber: {
-      ...toHost(chamber, namedAlike<ChamberData>('description', 'externalNo', 'id', 'no')),
+      ...toHost(chamber, hostFields<ChamberData>('description', 'externalNo', 'id', 'no')),
       ...keep(isNotEmpty, { SensorList: hostSensors(chamber.sensorList) }),
     },
   }));
@@ -116,7 +116,7 @@ export const hostSatisfactionRatings = (questions?: List<SatisfactionRating>): H
   (questions ?? []).map(({ code, rating, remark, image }) => ({
     Code: code,
     Rating: rating,
-    ...keep(isSet, { Remark: remark }),
+    ...keep(isTruthy, { Remark: remark }),
     ...keep(isNotEmpty, { ImageList: hostImages(image) }),
   }));
 
@@ -148,7 +148,7 @@ export interface CallData {
 }
 
 export const hostCallData = (call?: CallData | null): HostRecord | null =>
-  call ? toHost(call, namedAlike<CallData>('phoneNumber', 'ringDuration', 'callDuration')) : null;
+  call ? toHost(call, hostFields<CallData>('phoneNumber', 'ringDuration', 'callDuration')) : null;
 
 function withCapitals(pair?: object | null): HostRecord {
   const host: HostRecord = {};

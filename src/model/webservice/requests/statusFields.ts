@@ -1,4 +1,4 @@
-import { hasEntries, isNotEmpty, isPresent, isSet, keep } from '../../../core/fields';
+import { hasEntries, isNotEmpty, isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Task } from '../../data/groupage/tasks';
 import type { Registration } from '../../data/registration';
@@ -115,15 +115,15 @@ const taskFields: readonly StatusField[] = [
     ({ packing }, { context }) => hostPackings(packing, context.textOf),
   ],
   ['KeyValuePairs', everyLevel, isNotEmpty, ({ taskKeyValuePairs }) => hostKeyValuePairs(taskKeyValuePairs)],
-  ['StoringPosition', 'pro', isSet, 'storingPosition'],
+  ['StoringPosition', 'pro', isTruthy, 'storingPosition'],
   ['StoringPosition', 'job', isPresent, 'storingPosition'],
   [
     'Anonymous',
     everyLevel,
-    isSet,
+    isTruthy,
     ({ anonymous }, { level, context }) => hostAnonymous(anonymous, `AnonymousToHost.${level}`, context),
   ],
-  ['CartageNoteConfirmation', 'pro', isSet, hostCartageNote],
+  ['CartageNoteConfirmation', 'pro', isTruthy, hostCartageNote],
   [
     'LoadingUnitElementList',
     'pro',
@@ -131,7 +131,7 @@ const taskFields: readonly StatusField[] = [
     ({ loadingUnitList }) =>
       loadingUnitList.map(({ no, type, subType }) => ({
         No: no,
-        ...keep(isSet, { Type: type, SubType: subType }),
+        ...keep(isTruthy, { Type: type, SubType: subType }),
       })),
   ],
   ['FlagList', 'tra job uni', isNotEmpty, hostScanFlags],
@@ -142,8 +142,8 @@ const taskFields: readonly StatusField[] = [
     (position) => Number(position) > 0,
     ({ value }, { task }) => value === 'CHO' && (task as { positionNo?: number }).positionNo,
   ],
-  ['RefIdLabel', 'job', isSet, label],
-  ['Zel3RefIdLabel', 'job', isSet, zel3Label],
+  ['RefIdLabel', 'job', isTruthy, label],
+  ['Zel3RefIdLabel', 'job', isTruthy, zel3Label],
   ['PositionInfoList', 'job', isNotEmpty, ({ positionInfo }) => hostPositionInfos(positionInfo)],
   [
     'PackingExchangeAddInfo',
@@ -158,7 +158,7 @@ const taskFields: readonly StatusField[] = [
     ({ packingAccountTransaction }) => hostPackingTransactions(packingAccountTransaction),
   ],
   ['PaymentInformationList', 'job', isNotEmpty, ({ payment }) => hostPayments(payment)],
-  ['ReceiverRouting', 'job uni', isSet, ({ receiverRouting }) => hostReceiverRouting(receiverRouting)],
+  ['ReceiverRouting', 'job uni', isTruthy, ({ receiverRouting }) => hostReceiverRouting(receiverRouting)],
   ['UnitCounter', 'job', isPresent, 'unitCounter'],
   ['Weight', 'job', isPresent, 'weight'],
   ['CargoWeight', 'job', isPresent, 'cargoWeight'],
@@ -168,21 +168,21 @@ const taskFields: readonly StatusField[] = [
   ['DesiredPositionNr', 'job', isPresent, 'desiredPositionNr'],
   ['PlanningTimeOfDay', 'job', isPresent, 'planningTimeOfDay'],
   ['CounterList', 'job', isNotEmpty, ({ counterList }) => hostCounters(counterList)],
-  ['PackageInformation', 'uni', isSet, ({ packing }) => hostPackageInformation(packing as never)],
-  ['Type', 'uni', isSet, 'unitType'],
-  ['Master', 'uni', isSet, master('masterElement')],
-  ['SubMaster', 'uni', isSet, master('subMasterElement')],
+  ['PackageInformation', 'uni', isTruthy, ({ packing }) => hostPackageInformation(packing as never)],
+  ['Type', 'uni', isTruthy, 'unitType'],
+  ['Master', 'uni', isTruthy, master('masterElement')],
+  ['SubMaster', 'uni', isTruthy, master('subMasterElement')],
 ];
 
 /** Fields with details of a status, besides its code. */
 const detailFields: readonly StatusField[] = [
-  ['Signer', 'uni', isSet, ({ authorizationElement }) => hostAuthorizationSigner(authorizationElement)],
-  ['Remark', everyLevel, isSet, 'remark'],
-  ['TicketId', 'pro', isSet, 'ticketId'],
+  ['Signer', 'uni', isTruthy, ({ authorizationElement }) => hostAuthorizationSigner(authorizationElement)],
+  ['Remark', everyLevel, isTruthy, 'remark'],
+  ['TicketId', 'pro', isTruthy, 'ticketId'],
   [
     'Location',
     'job',
-    isSet,
+    isTruthy,
     ({ processingAddress }, { context }) => context.serializer.serialize(processingAddress, 'Address'),
   ],
   ['SealElementList', 'pro tra', isNotEmpty, ({ sealList }) => hostSeals(sealList)],
@@ -200,34 +200,34 @@ const detailFields: readonly StatusField[] = [
     isNotEmpty,
     ({ customerRefList }) => hostCustomerReferences(customerRefList),
   ],
-  ['SatisfactionRating', 'job', isSet, ({ satisfactionRating }) => hostSurvey(satisfactionRating)],
-  ['Email', 'job', isSet, 'email'],
+  ['SatisfactionRating', 'job', isTruthy, ({ satisfactionRating }) => hostSurvey(satisfactionRating)],
+  ['Email', 'job', isTruthy, 'email'],
   ['TimestampList', 'pro tra job', isNotEmpty, ({ timestampList }) => hostTimestamps(timestampList)],
-  ['CallData', 'tra job', isSet, ({ callData }) => hostCallData(callData as CallData | null)],
+  ['CallData', 'tra job', isTruthy, ({ callData }) => hostCallData(callData as CallData | null)],
   ['ExtraServices', 'pro tra job', isNotEmpty, ({ extraServices }) => hostExtraServices(extraServices)],
-  ['ImmediatePayer', 'job', isSet, ({ immediatePayer }) => hostImmediatePayer(immediatePayer)],
+  ['ImmediatePayer', 'job', isTruthy, ({ immediatePayer }) => hostImmediatePayer(immediatePayer)],
   ['ChamberMonitoringList', 'job', isNotEmpty, ({ chamberData }) => hostChamberData(chamberData)],
-  ['PauseData', 'pro tra', isSet, ({ pauseData }) => hostPauseData(pauseData)],
+  ['PauseData', 'pro tra', isTruthy, ({ pauseData }) => hostPauseData(pauseData)],
   ['KeyValuePairs', everyLevel, isNotEmpty, ({ keyValuePairs }) => hostKeyValuePairs(keyValuePairs)],
   [
     'DepotTracking',
     'job uni',
     hasEntries,
-    (_status, { options }) => keep(isSet, { Gate: options.gate, TransponderId: options.transponderId }),
+    (_status, { options }) => keep(isTruthy, { Gate: options.gate, TransponderId: options.transponderId }),
   ],
 ];
 
 const statusFields: readonly StatusField[] = [
   ['Value', everyLevel, always, 'value'],
   ['DateTime', everyLevel, always, ({ datetime }) => datetime.toISOString()],
-  ['ContextNo', everyLevel, isSet, 'tourContextNo'],
-  ['VerificationCode', 'pro', isSet, 'verificationCode'],
-  ['OmStatusSyncId', everyLevel, isSet, 'syncId'],
-  ['StatusId', everyLevel, isSet, 'statusId'],
-  ['Text', everyLevel, isSet, 'text'],
+  ['ContextNo', everyLevel, isTruthy, 'tourContextNo'],
+  ['VerificationCode', 'pro', isTruthy, 'verificationCode'],
+  ['OmStatusSyncId', everyLevel, isTruthy, 'syncId'],
+  ['StatusId', everyLevel, isTruthy, 'statusId'],
+  ['Text', everyLevel, isTruthy, 'text'],
   ['ReasonCodeList', everyLevel, isNotEmpty, ({ reasonCode }) => hostReasonCodes(reasonCode)],
   ['StatusAddInfo', everyLevel, always, hostDetails],
-  ['AddInfoHost', 'job', isSet, hostRegistrationDates],
+  ['AddInfoHost', 'job', isTruthy, hostRegistrationDates],
   [
     'AddInfoZel3',
     everyLevel,

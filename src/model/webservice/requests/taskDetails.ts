@@ -1,21 +1,21 @@
 import { writtenValue } from '../../../core/defineProps';
-import { hasEntries, isPresent, isSet, keep } from '../../../core/fields';
+import { hasEntries, isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { AdditionalText } from '../../data/additionalText';
 import type { PositionInfo } from '../../data/positionInfo';
 import type { ReceiverRouting } from '../../data/receiverRouting';
-import { namedAlike, toHost } from '../hostFields';
+import { hostFields, toHost } from '../hostFields';
 import { positionInfoFields } from '../mapping/goods';
 import { receiverRoutingFields } from '../mapping/taskDetails';
 import { hostKeyValuePairs } from './keyValuePairs';
 
 const additionalTextFields = {
-  ...namedAlike<AdditionalText>('recType', 'alert', 'alertDateTime', 'alert2', 'alertDateTime2', 'alert3'),
-  ...namedAlike<AdditionalText>('alertDateTime3', 'viewType', 'additionalCode', 'text', 'no', 'priority'),
+  ...hostFields<AdditionalText>('recType', 'alert', 'alertDateTime', 'alert2', 'alertDateTime2', 'alert3'),
+  ...hostFields<AdditionalText>('alertDateTime3', 'viewType', 'additionalCode', 'text', 'no', 'priority'),
 };
 
 export const hostAdditionalTexts = (texts?: readonly AdditionalText[] | null): HostRecord[] =>
-  (texts ?? []).map((text) => keep(isSet, toHost(text, additionalTextFields)));
+  (texts ?? []).map((text) => keep(isTruthy, toHost(text, additionalTextFields)));
 
 export function hostReceiverRouting(routing?: ReceiverRouting | null): HostRecord | null {
   if (!routing) return null;
@@ -24,7 +24,7 @@ export function hostReceiverRouting(routing?: ReceiverRouting | null): HostRecor
     Value: value,
   }));
   const host = {
-    ...keep(isSet, toHost(routing, receiverRoutingFields)),
+    ...keep(isTruthy, toHost(routing, receiverRoutingFields)),
     ...(relations.length && { RelationList: relations }),
   };
   return hasEntries(host) ? host : null;
@@ -38,7 +38,7 @@ function hostPositionInfo(position: PositionInfo): HostRecord {
   return {
     Id: position.id || null,
     ...keep(isPresent, written),
-    ...(status && { Status: { Value: status.value ?? '', ...keep(isSet, { Remark: status.remark }) } }),
+    ...(status && { Status: { Value: status.value ?? '', ...keep(isTruthy, { Remark: status.remark }) } }),
     ...(position.keyValuePairs && { KeyValuePairs: hostKeyValuePairs(position.keyValuePairs) }),
   };
 }

@@ -1,5 +1,5 @@
 import { moment } from '../../../core/date';
-import { isNotEmpty, isSet, keep } from '../../../core/fields';
+import { isNotEmpty, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { AddInfo } from '../../data/addInfo';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
@@ -50,7 +50,7 @@ function hostContainer(
   const position = hostGeoposition(addInfo.geoPos);
   return {
     StatusAddInfo: {
-      ...keep(isSet, {
+      ...keep(isTruthy, {
         Geoposition: position.Latitude && position,
         Signer: hostSigner(addInfo),
         Vehicle: hostVehicleMovement(addInfo, registration.vehicle),
@@ -152,7 +152,7 @@ export function taskStatusRequest(
   const { interface: name = 'OrderData', directHostId } = options ?? {};
   return {
     Reqdata:
-      name === 'OrderData' ? list : { StatusData: list, ...keep(isSet, { DirectHostId: directHostId }) },
+      name === 'OrderData' ? list : { StatusData: list, ...keep(isTruthy, { DirectHostId: directHostId }) },
     RequestBasisData: { UniqueRequestId: uniqueRequestId },
   };
 }

@@ -1,4 +1,4 @@
-import { isNotEmpty, isSet, keep } from '../../../core/fields';
+import { isNotEmpty, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { ItemHolder, ItemManagementTransaction } from '../../data/itemManagementTransaction';
 import type { HostAccount, PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
@@ -45,7 +45,7 @@ export const itemTransactionRequest = (
     Transactions: transactions.map(({ timestamp, addInfo, destination, item, source }) => ({
       Timestamp: timestamp.toISOString(),
       AddInfo: hostAddInfo(addInfo as AddInfo | null, registration, context),
-      ...keep(isSet, {
+      ...keep(isTruthy, {
         Destination: hostHolder(destination),
         Item: item && { No: item.no, Type: item.type },
         Source: hostHolder(source),

@@ -1,5 +1,5 @@
 import type { Duration } from '../../../core/date';
-import { hasEntries, isSet, keep } from '../../../core/fields';
+import { hasEntries, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Vehicle } from '../../data/vehicle';
 
@@ -18,7 +18,7 @@ export function hostVehicleMovement(
   isTrailer = false,
 ): HostRecord | null {
   if (!vehicle?.vehicleNo) return null;
-  const movement = keep(isSet, {
+  const movement = keep(isTruthy, {
     Group: isTrailer && 'TRAILER',
     Mileage: values.mileage,
     TotalFuelUsed: values.fuelConsumption,
@@ -26,5 +26,5 @@ export function hostVehicleMovement(
     OperatingHours: values.operatingHours?.toISOString(),
   });
   if (!hasEntries(movement)) return null;
-  return { No: vehicle.vehicleNo, ...keep(isSet, { RegistrationNo: vehicle.vehicleRegNo }), ...movement };
+  return { No: vehicle.vehicleNo, ...keep(isTruthy, { RegistrationNo: vehicle.vehicleRegNo }), ...movement };
 }

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../../core/date';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Fueling } from '../../data/fueling';
 import type { GeoPosition } from '../../data/geoPosition';
@@ -40,7 +40,7 @@ export function vehicleStatusRequest(
   const vehicle = isTrailer ? registration.trailer : registration.vehicle;
   const AddInfo = {
     Origin: hostOrigin(registration, context, isTrailer),
-    ...keep(isSet, {
+    ...keep(isTruthy, {
       Fueling: fueling && hostFueling(fueling),
       Geoposition: geoPos && hostGeoposition(geoPos),
       Vehicle: hostVehicleMovement(status, vehicle, isTrailer),

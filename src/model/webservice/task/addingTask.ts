@@ -4,9 +4,9 @@ import { Repository } from '../../repository/repository';
 import { GroupageCache } from '../../tourData/groupageCache';
 import type { GroupageOptions, HostGroupage } from '../groupageWs';
 import type { HostElement, HostTasks } from '../requests/newTasks';
-import { changeElements, listHostIds, marksOfRefused } from './hostIds';
+import { changeElements, listHostIds, refusedTaskMarks } from './hostIds';
+import { HostIdTask } from './hostIdTask';
 import { listNewIds } from './newTaskParts';
-import { TourTask } from './tourTask';
 import { IncompleteAnswerError, type StoredRequest } from './wsqTask';
 
 export interface AddingParameters {
@@ -15,27 +15,27 @@ export interface AddingParameters {
 }
 
 /** The base class of requests that add tasks made on the device, and keep the ids that the back-end gives them. */
-export abstract class AddingTask extends TourTask<void, AddingParameters> {
+export abstract class AddingTask extends HostIdTask<void, AddingParameters> {
   @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
   @Inject(() => Repository) readonly repository!: Repository;
 
   protected abstract readonly newTasks: HostTasks;
 
   override onGivenUp(): void {
-    this.keep(marksOfRefused(listNewIds(this.newTasks)));
+    this.keep(refusedTaskMarks(listNewIds(this.newTasks)));
   }
 
   override executeTrainingMode(): Promise<void> {
-    return this.practise(this.newTasks);
+    return this.saveInventedIds(this.newTasks);
   }
 
-  protected async takeIds(answer?: { GroupageService?: HostGroupage }): Promise<void> {
+  protected async saveIdsFromAnswer(answer?: { GroupageService?: HostGroupage }): Promise<void> {
     if (!answer?.GroupageService) throw new IncompleteAnswerError('The answer has no ids for the new tasks');
-    await this.takeOver(answer.GroupageService);
+    await this.saveIds(answer.GroupageService);
   }
 
   /** Assigns invented ids to the tasks, because nothing is sent in training mode. */
-  private practise(tasks: HostTasks): Promise<void> {
+  private saveInventedIds(tasks: HostTasks): Promise<void> {
     const named = changeElements(
       tasks,
       (element: HostElement): HostRecord => ({
@@ -45,10 +45,10 @@ export abstract class AddingTask extends TourTask<void, AddingParameters> {
         TaskGroupId: `TMG-${element.MappingId}`,
       }),
     );
-    return this.takeOver(named as HostGroupage, { notExtended: true });
+    return this.saveIds(named as HostGroupage, { notExtended: true });
   }
 
-  private async takeOver(tasks: HostGroupage, options?: GroupageOptions): Promise<void> {
+  private async saveIds(tasks: HostGroupage, options?: GroupageOptions): Promise<void> {
     const set = this.groupageWs.mapGroupageData(tasks, { ...options, keepMappingId: true });
     this.keep(listHostIds(set));
     await this.groupageCache.reading;

@@ -18,13 +18,13 @@ import { PackingAccountTransactionHost } from '../../data/packingAccountTransact
 import { Registration } from '../../data/registration';
 import { Relation } from '../../data/task/relation';
 import { sql } from '../../repository/sql';
-import { MortalRun } from '../../repository/testing/mortalRun';
+import { KillableRun } from '../../repository/testing/killableRun';
 import { WebServiceClient } from '../client';
+import { createProcessing } from '../testing/createProcessing';
 import { createWebService, make } from '../testing/requestTools';
 import { sendFromNode } from '../testing/sendFromNode';
 import { startQueue } from '../testing/startQueue';
 import { startTestBackend } from '../testing/startTestBackend';
-import { workOn } from '../testing/work';
 import type { Task } from './wsqTask';
 import { AddGroupageServiceTask } from './wsqTaskAddGroupageService';
 import { AddTextMessageTask } from './wsqTaskAddTextMessage';
@@ -53,7 +53,7 @@ async function fetchTour(): Promise<GroupageSet> {
 }
 
 const report = (set: GroupageSet, statuses: Record<string, object>) =>
-  SetGroupageServiceStatusTask.create([workOn(set, statuses)], null, registration);
+  SetGroupageServiceStatusTask.create([createProcessing(set, statuses)], null, registration);
 
 function write(messageId: string): MessageSet {
   const set = new MessageSet();
@@ -93,7 +93,12 @@ const day: ((tour: GroupageSet) => Task[])[] = [
     }),
   ],
   (tour) => [
-    AddGroupageServiceTask.create([workOn(tour, {}, ['J1', 'U1', 'U2'])], addressee, 'Ada', moment()),
+    AddGroupageServiceTask.create(
+      [createProcessing(tour, {}, ['J1', 'U1', 'U2'])],
+      addressee,
+      'Ada',
+      moment(),
+    ),
     report(tour, { J1: { value: 'C50' }, U1: { value: 'C50' }, U2: { value: 'C50' } }),
   ],
   () => [AddTextMessageTask.create(write('M1'))],
@@ -177,7 +182,7 @@ test('all reports of a day arrive once and in order, wherever the app is killed'
     const backend = await startTestBackend();
     for (const operation of LOSSES) backend.prepare(operation, { lost: 'half' });
     const plugin = createSqlitePlugin();
-    const run = new MortalRun(plugin);
+    const run = new KillableRun(plugin);
     const survived = await run.survives(callsToLive, () => work(run.plugin));
     await work(plugin);
     expect([callsToLive, lookAt(backend)]).toEqual([callsToLive, evening]);
@@ -210,9 +215,11 @@ test.each([
     for (let callsToLive = 1; ; callsToLive += 3) {
       const backend = await startTestBackend();
       const plugin = createSqlitePlugin();
-      const mortal = new MortalRun(plugin);
+      const killable = new KillableRun(plugin);
       placeGateway(text);
-      const survived = await mortal.survives(callsToLive, () => work(mortal.plugin).catch(() => undefined));
+      const survived = await killable.survives(callsToLive, () =>
+        work(killable.plugin).catch(() => undefined),
+      );
       await work(plugin).catch(() => undefined);
       vi.advanceTimersByTime(31 * 60_000);
       await work(plugin).catch(() => undefined);

@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Process } from '../../data/task/process';
 import { type ProcessingParameters, ProcessingTask } from './processingTask';
@@ -57,7 +57,7 @@ export abstract class FinalizingTask extends ProcessingTask<FinalizeResult[], Fi
   private async finalize(FinalizeParameter: HostRecord[]) {
     const { webserviceInterface, directHostId } = this.parameters;
     const DirectHostId = webserviceInterface === 'DirectHostInterface' && directHostId;
-    const answer = await this.ask({ FinalizeParameter, ...keep(isSet, { DirectHostId }) });
+    const answer = await this.ask({ FinalizeParameter, ...keep(isTruthy, { DirectHostId }) });
     return this.listOf<{ UniqueIdentifier: string; ResponseStatus?: string; Result?: unknown }>(
       answer,
       'FinalizeResults',

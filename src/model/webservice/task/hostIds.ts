@@ -17,11 +17,11 @@ const REFUSED = 'refusedTask.';
 
 const allPrefixes = [...Object.values(prefixes), REFUSED];
 
-export const namesOfIds = (taskRefId: string): string[] => allPrefixes.map((prefix) => prefix + taskRefId);
+export const hostIdKeys = (taskRefId: string): string[] => allPrefixes.map((prefix) => prefix + taskRefId);
 
-export const isNameOfId = (name: string): boolean => allPrefixes.some((prefix) => name.startsWith(prefix));
+export const isHostIdKey = (name: string): boolean => allPrefixes.some((prefix) => name.startsWith(prefix));
 
-export const marksOfRefused = (taskRefIds: readonly string[]): Record<string, true> => {
+export const refusedTaskMarks = (taskRefIds: readonly string[]): Record<string, true> => {
   const marks: Record<string, true> = {};
   for (const taskRefId of taskRefIds) marks[REFUSED + taskRefId] = true;
   return marks;

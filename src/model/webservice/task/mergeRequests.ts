@@ -1,7 +1,7 @@
 import type { StoredRequest } from './wsqTask';
 
 /** How many elements a merged request may have. */
-export const MOST_ELEMENTS = 500;
+export const MAX_ELEMENTS = 500;
 
 /** Returns one request with the elements of both, or undefined if these are too many. */
 export function mergeRequests(
@@ -12,5 +12,5 @@ export function mergeRequests(
   const merged: Record<string, unknown[]> = {};
   for (const name of lists) merged[name] = [...(first.Reqdata[name] ?? []), ...(next.Reqdata[name] ?? [])];
   const count = Object.values(merged).reduce((sum, { length }) => sum + length, 0);
-  return count > MOST_ELEMENTS ? undefined : { Reqdata: merged };
+  return count > MAX_ELEMENTS ? undefined : { Reqdata: merged };
 }

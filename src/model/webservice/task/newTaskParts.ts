@@ -1,5 +1,5 @@
 import type { HostElement, HostTasks } from '../requests/newTasks';
-import { chooseElements, inParts } from './divide';
+import { chooseElements, splitList } from './divideRequest';
 import { changeElements, elementLists, elementsOf } from './hostIds';
 
 /** A task and its parent, by their mapping ids. */
@@ -52,7 +52,7 @@ export function divideNewTasks(tasks: HostTasks): HostTasks[] {
   const parentOf = new Map(linksOf(tasks).map(({ Parent, Child }) => [Child.MappingId, Parent.MappingId]));
   const roots = [...newIds].filter((id) => !newIds.has(parentOf.get(id) ?? ''));
   if (roots.length > 1)
-    return inParts(roots).map((part) => pickNewTasks(tasks, withDescendants(tasks, part)));
+    return splitList(roots).map((part) => pickNewTasks(tasks, withDescendants(tasks, part)));
   const others = [...newIds].filter((id) => !roots.includes(id));
   return [new Set(roots), ...(others.length > 0 ? [new Set(others)] : [])].map((ids) =>
     pickNewTasks(tasks, ids),

@@ -5,14 +5,14 @@ import { Reporting, ReportingLevel } from '../../../device/reporting';
 import type { ServerAnswer } from '../client';
 import type { ProcessingOptions } from '../processingOptions';
 import { hostRefId } from './hostIds';
+import { HostIdTask } from './hostIdTask';
 import {
   chooseInterface,
   findIdentifier,
-  IDENTIFIER,
+  IDENTIFIER_KEY,
   ORDER_MANAGEMENT,
   type TourIds,
 } from './serverProcessing';
-import { TourTask } from './tourTask';
 import { IncompleteAnswerError, TaskType } from './wsqTask';
 
 export interface ProcessingParameters {
@@ -62,7 +62,7 @@ export function chooseProcessingInterface(options?: ProcessingOptions | null): P
 }
 
 /** The base class of requests about a processing that the back-end has opened for the device. */
-export abstract class ProcessingTask<Result, Parameters extends ProcessingParameters> extends TourTask<
+export abstract class ProcessingTask<Result, Parameters extends ProcessingParameters> extends HostIdTask<
   Result,
   Parameters
 > {
@@ -85,7 +85,7 @@ export abstract class ProcessingTask<Result, Parameters extends ProcessingParame
    * closed meanwhile, and must not block the queue.
    */
   protected findOpen(tour: TourIds = {}): unknown {
-    const found = this.isOrderManagement ? this.read(IDENTIFIER) : findIdentifier(tour, this.read);
+    const found = this.isOrderManagement ? this.read(IDENTIFIER_KEY) : findIdentifier(tour, this.read);
     if (found) return found;
     if (this.isOrderManagement) this.report('There is no active server processing!');
     else

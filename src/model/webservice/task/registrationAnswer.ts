@@ -1,5 +1,5 @@
 import { type DateTime, parseDateTime } from '../../../core/date';
-import { isPresent, isSet, keep } from '../../../core/fields';
+import { isPresent, isTruthy, keep } from '../../../core/fields';
 import type { WebServiceMapper } from '../../../core/objectMapper';
 import { ComObject } from '../../data/comObject';
 import { type Driver, DriverLicenseCheck } from '../../data/driver';
@@ -47,7 +47,7 @@ export const mapVehicleMasterDataFleetData = (fleets?: Host[] | null): Fleet[] =
     branchNo: BranchNo,
     name: Name,
     type: Type,
-    ...keep(isSet, { description: Description, no: No, postCode: PostCode, street: Street }),
+    ...keep(isTruthy, { description: Description, no: No, postCode: PostCode, street: Street }),
   }));
 
 function readLicenseCheck({ Severity, Type, Appointments }: Host): DriverLicenseCheck {

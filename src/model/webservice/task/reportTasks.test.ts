@@ -13,7 +13,7 @@ import { PackingAccountTransactionHost } from '../../data/packingAccountTransact
 import { Registration } from '../../data/registration';
 import { Vehicle } from '../../data/vehicle';
 import { VehicleCheckResult } from '../../data/vehicleCheckResult';
-import { KeptValues } from '../../sending/keptValues';
+import { QueueValues } from '../../sending/queueValues';
 import { asSent, createWebService, make } from '../testing/requestTools';
 import { startTestBackend } from '../testing/startTestBackend';
 import { taskClasses } from './taskClasses';
@@ -246,7 +246,7 @@ const ids = (name: string) => ({ taskRefId: name, refId: `r${name}` });
 test('an activity is sent with the latest ids that the back-end has given its tasks', async () => {
   const backend = await startTestBackend();
   const known = new Map([['refId.1', 'HR1']]);
-  vi.spyOn(Container.get(KeptValues), 'getData').mockImplementation((name) => known.get(name));
+  vi.spyOn(Container.get(QueueValues), 'getData').mockImplementation((name) => known.get(name));
   const task = restore(
     SetActivityStatusTask.create({ ...activity, processIds: [ids('1')], transactionIds: [ids('2')] }),
   );
@@ -278,13 +278,13 @@ test('requests are merged if their lists have at most 500 entries together', () 
 
 test('a merged request can be divided, and each entry is in one part only', () => {
   const Reqdata = { TextMessageList: [{ MessageId: 'M1' }], SynchronizationData: ['R1', 'R1'] };
-  const parts = new SetTextMessageStatusOrSynchronizationTask({ params: { Reqdata } }).takeApart();
+  const parts = new SetTextMessageStatusOrSynchronizationTask({ params: { Reqdata } }).getParts();
   expect(parts.map(({ parameters }) => parameters)).toEqual([
     { params: { Reqdata: { TextMessageList: [{ MessageId: 'M1' }], SynchronizationData: [] } } },
     ...Array(2).fill({ params: { Reqdata: { TextMessageList: [], SynchronizationData: ['R1'] } } }),
   ]);
   const keys = ['K7', 'K8'].map((ident) => make(MiscItem, { ident }));
-  expect(SetMiscItemStatusTask.create(keys, registration).takeApart()).toHaveLength(2);
+  expect(SetMiscItemStatusTask.create(keys, registration).getParts()).toHaveLength(2);
 });
 
 test('requests without loading units or items are not sent', async () => {

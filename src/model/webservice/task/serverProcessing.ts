@@ -8,11 +8,11 @@ import { changeElements, hostRefId, hostTaskId, type ReadValue } from './hostIds
 export const ORDER_MANAGEMENT = 'OrderManagementProcessing';
 
 /** Name under which the queue keeps the identifier of the order management, which has only one open processing. */
-export const IDENTIFIER = 'uniqueIdentifier';
-const PREFIX = `${IDENTIFIER}.`;
+export const IDENTIFIER_KEY = 'uniqueIdentifier';
+const PREFIX = `${IDENTIFIER_KEY}.`;
 
 /** Whether the queue keeps the identifier of a single tour under the name, not the one of the order management. */
-export const isNameOfIdentifier = (name: string): boolean => name.startsWith(PREFIX);
+export const isIdentifierKeyOfTour = (name: string): boolean => name.startsWith(PREFIX);
 
 /** The ids of a tour on the device. */
 export interface TourIds {
@@ -21,12 +21,13 @@ export interface TourIds {
 }
 
 /** @param refId the back-end's reference id of the tour */
-export const identifierName = (refId: unknown): string => PREFIX + refId;
+export const identifierKey = (refId: unknown): string => PREFIX + refId;
 
-export const identifierNameOf = ({ taskRefId, refId }: TourIds, read: ReadValue): string =>
-  identifierName(hostRefId(taskRefId, refId, read));
+export const identifierKeyOfTour = ({ taskRefId, refId }: TourIds, read: ReadValue): string =>
+  identifierKey(hostRefId(taskRefId, refId, read));
 
-export const findIdentifier = (tour: TourIds, read: ReadValue): unknown => read(identifierNameOf(tour, read));
+export const findIdentifier = (tour: TourIds, read: ReadValue): unknown =>
+  read(identifierKeyOfTour(tour, read));
 
 interface StatusElement {
   TaskId?: string;
@@ -38,7 +39,7 @@ interface StatusElement {
  * Returns the statuses with the back-end's ids of their tasks, and the identifier of the first open processing of their
  * tours.
  */
-export function nameStatuses<Lists extends object>(
+export function resolveHostIds<Lists extends object>(
   lists: Lists,
   read: ReadValue,
   find = findIdentifier,

@@ -7,7 +7,7 @@ import type { Call, Task, TaskType } from './wsqTask';
  * How many characters a merged task may have. If the network is only available for a moment, some smaller requests can
  * be sent, but not a single large one.
  */
-const LARGEST_MERGED = 2 ** 20;
+const MAX_MERGED_LENGTH = 2 ** 20;
 /** Names under which the stored parameters contain `isTraining` and `isPart`. */
 const TRAINING_MARK = '_trainingMode';
 const PART_MARK = '_part';
@@ -49,7 +49,7 @@ export const toRow = ({
 /** Merges two successive tasks. Returns undefined if this is impossible, or if one of them has been tried already. */
 export function mergeRows(row: WebserviceTaskRow, nextRow: WebserviceTaskRow): Task | undefined {
   if (nextRow.taskType !== row.taskType || row.uniqueRequestId || nextRow.uniqueRequestId) return undefined;
-  if (row.text.length + nextRow.text.length >= LARGEST_MERGED || !isReadable(nextRow)) return undefined;
+  if (row.text.length + nextRow.text.length >= MAX_MERGED_LENGTH || !isReadable(nextRow)) return undefined;
   const [task, next] = [createTask(row), createTask(nextRow)];
   if (next.isTraining !== task.isTraining) return undefined;
   // If one of the two tasks lacks data, they are not merged. The other one can then be sent without it.

@@ -13,10 +13,10 @@ import { GroupageDataAddRepositoryMeta } from '../../data/task/groupageDataAddRe
 import { Relation } from '../../data/task/relation';
 import { makeTourTasks } from '../../data/testing/tourTasks';
 import type { ProcessingOptions } from '../processingOptions';
+import { createProcessing } from '../testing/createProcessing';
 import { createWebService, make } from '../testing/requestTools';
 import { startQueue } from '../testing/startQueue';
 import { startTestBackend } from '../testing/startTestBackend';
-import { workOn } from '../testing/work';
 import { AddAndSetGroupageServiceStatusTask } from './wsqTaskAddAndSetGroupageServiceStatus';
 import { AddGroupageServiceTask } from './wsqTaskAddGroupageService';
 import { DeleteGroupageDataTask } from './wsqTaskDeleteGroupageData';
@@ -45,7 +45,7 @@ function makeDay() {
 }
 
 const report = (set: GroupageSet, statuses: Record<string, object>, options?: ProcessingOptions) =>
-  SetGroupageServiceStatusTask.create([workOn(set, statuses)], options, registration);
+  SetGroupageServiceStatusTask.create([createProcessing(set, statuses)], options, registration);
 
 const reported = () => backend.state.reports.statuses.map(({ id, value }) => `${id} ${value}`);
 
@@ -61,12 +61,12 @@ test('statuses of tasks made on the device are sent with the ids that the back-e
   });
   const registrationId = await repository.saveRegistration(new Registration());
   await repository.updateServerData(cache._data, registrationId, 'P');
-  const work = workOn(cache._data, {}, ['J1', 'U1']);
+  const work = createProcessing(cache._data, {}, ['J1', 'U1']);
   const create = [[work], addressee, 'Ada', moment()] as const;
   await queue.enqueue([
     AddGroupageServiceTask.create(...create, { interface: 'ProcessingInterface' }),
     report(cache._data, { J1: { value: 'C50' }, 'T4711-1-1': { value: 'C50' } }),
-    AddGroupageServiceTask.create([workOn(cache._data, {}, ['U1'])], addressee, 'Ada', moment()),
+    AddGroupageServiceTask.create([createProcessing(cache._data, {}, ['U1'])], addressee, 'Ada', moment()),
   ]);
   await queue.run();
   expect(model.handedOver).toEqual([]);
@@ -85,7 +85,7 @@ test('statuses of tasks made on the device are sent with the ids that the back-e
 
 test('new tasks and their statuses are sent in one request', async () => {
   const set = makeDay();
-  const work = workOn(set, { J1: { value: 'C50' }, 'T4711-1': { value: 'ATCL' } }, ['J1', 'U1']);
+  const work = createProcessing(set, { J1: { value: 'C50' }, 'T4711-1': { value: 'ATCL' } }, ['J1', 'U1']);
   const create = [[work], addressee, 'Ada', moment(), null, registration] as const;
   await run.queue.enqueue(AddAndSetGroupageServiceStatusTask.create(...create));
   await run.queue.run();
@@ -97,7 +97,7 @@ test('new tasks get invented ids in training mode, which real statuses never con
   const { queue, cache, model } = run;
   cache.initialize(makeDay());
   model.isTraining = true;
-  const work = workOn(cache._data, {}, ['J1', 'U1']);
+  const work = createProcessing(cache._data, {}, ['J1', 'U1']);
   await queue.enqueue(AddGroupageServiceTask.create([work], addressee, 'Ada', moment()));
   await queue.enqueue(report(cache._data, { J1: { value: 'C50' } }));
   await queue.run();
@@ -110,7 +110,7 @@ test('new tasks get invented ids in training mode, which real statuses never con
 });
 
 test('adding tasks counts as refused if the answer has no ids', async () => {
-  const work = workOn(makeDay(), {}, ['J1']);
+  const work = createProcessing(makeDay(), {}, ['J1']);
   backend.prepare('AddGroupageService', { answer: { Response: {} } });
   await run.queue.enqueue(AddGroupageServiceTask.create([work], addressee, 'Ada', moment()));
   await expect(run.queue.run()).rejects.toThrow('no ids for the new tasks');

@@ -1,7 +1,7 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { RequestDescription } from '../../../core/errors';
 import { type ServerAnswer, WebServiceClient } from '../client';
-import { divideLists } from './divide';
+import { divideLists } from './divideRequest';
 import { mergeRequests } from './mergeRequests';
 
 /** The kinds of tasks in the queue. Their texts are stored, so they must never change. */
@@ -101,12 +101,12 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
   }
 
   /** Whether the error is a final refusal, so that another try would be useless. */
-  isLastWord(_error: unknown): boolean {
+  isRetryUseless(_error: unknown): boolean {
     return false;
   }
 
   /** Returns smaller tasks that can replace this one. If there are fewer than two, the task cannot be divided. */
-  takeApart(): Task[] {
+  getParts(): Task[] {
     return [];
   }
 
@@ -114,7 +114,7 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
    * Separates the parts that the back-end would refuse, because it has refused to add a task that they need. Returns
    * undefined if the whole task can be sent.
    */
-  leaveOut(): { rest: Task[]; hopeless?: Task } | undefined {
+  separateHopeless(): { rest: Task[]; hopeless?: Task } | undefined {
     return undefined;
   }
 
@@ -158,7 +158,7 @@ export abstract class RequestTask<
  *
  * @param lists names of the lists that can be merged with those of another task
  */
-export const reportTask = (type: TaskType, operation: RequestDescription, ...lists: string[]) =>
+export const createReportTaskClass = (type: TaskType, operation: RequestDescription, ...lists: string[]) =>
   class extends RequestTask {
     override readonly merges = lists.length > 0;
 
@@ -179,7 +179,7 @@ export const reportTask = (type: TaskType, operation: RequestDescription, ...lis
       return merged && this.withRequest(merged);
     }
 
-    override takeApart(): Task[] {
+    override getParts(): Task[] {
       return this.divide(...lists);
     }
 

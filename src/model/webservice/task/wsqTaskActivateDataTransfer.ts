@@ -3,10 +3,10 @@ import type { ComObject } from '../../data/comObject';
 import { api } from '../api';
 import { WebService } from '../webservice';
 import { deactivatesAutoOpen } from './deviceRequest';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Sets whether the device receives data for its addressee. */
-export class ActivateDataTransferTask extends reportTask(
+export class ActivateDataTransferTask extends createReportTaskClass(
   TaskType.ActivateDataTransfer,
   api.Registration.ActivateDataTransfer,
 ) {

@@ -1,13 +1,13 @@
 import { Inject } from '../../../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../../../device/reporting';
-import { KeptValues } from '../../sending/keptValues';
+import { QueueValues } from '../../sending/queueValues';
 import { api } from '../api';
 import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
 
 /** Activates the device in the processing that is open at the back-end. */
 export class ActivateDeviceTask extends RequestTask {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
-  @Inject(() => KeptValues) private readonly values!: KeptValues;
+  @Inject(() => QueueValues) private readonly values!: QueueValues;
 
   constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
     super(TaskType.ActivateDevice, parameters, uniqueRequestId);

@@ -10,7 +10,7 @@ import { WebService } from '../webservice';
 import { type AddingParameters, AddingTask } from './addingTask';
 import { changeElements, elementsOf, isRefused, withHostIds } from './hostIds';
 import { listNewIds } from './newTaskParts';
-import { chooseInterface, nameStatuses } from './serverProcessing';
+import { chooseInterface, resolveHostIds } from './serverProcessing';
 import { type Task, TaskType } from './wsqTask';
 import { AddGroupageServiceTask } from './wsqTaskAddGroupageService';
 import { SetGroupageServiceStatusTask } from './wsqTaskSetGroupageServiceStatus';
@@ -55,13 +55,13 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
           ...others,
           AddGroupageService: changeElements(AddGroupageService, withHostIds(this.read)),
           SetGroupageServiceStatus: SetGroupageServiceStatus.map((statuses: object) => {
-            const { lists, UniqueIdentifier } = nameStatuses(statuses, this.read);
+            const { lists, UniqueIdentifier } = resolveHostIds(statuses, this.read);
             return { UniqueIdentifier, ...lists };
           }),
         },
       },
     );
-    await this.takeIds(Response);
+    await this.saveIdsFromAnswer(Response);
   }
 
   protected get newTasks(): HostTasks {
@@ -69,7 +69,7 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
   }
 
   /** Returns one request that adds the new tasks, and one with their statuses, which uses the ids on the device. */
-  override takeApart(): Task[] {
+  override getParts(): Task[] {
     const { webserviceInterface, params } = this.parameters;
     const { AddGroupageService, SetGroupageServiceStatus, ...others } = params.Reqdata;
     const knownIds = new Map(
@@ -93,11 +93,11 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
     ];
   }
 
-  override leaveOut(): ReturnType<Task['leaveOut']> {
+  override separateHopeless(): ReturnType<Task['separateHopeless']> {
     // The request was given up, but is still stored because the device was full. It may have arrived, so it is not
     // divided.
     if (listNewIds(this.newTasks).some((id) => isRefused(id, this.read))) return undefined;
-    const rest = this.takeApart();
-    return rest.some((part) => part.leaveOut()) ? { rest } : undefined;
+    const rest = this.getParts();
+    return rest.some((part) => part.separateHopeless()) ? { rest } : undefined;
   }
 }

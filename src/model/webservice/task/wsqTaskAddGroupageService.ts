@@ -46,19 +46,19 @@ export class AddGroupageServiceTask extends AddingTask {
         Reqdata: { ...others, GroupageService: changeElements(GroupageService, withHostIds(this.read)) },
       },
     );
-    await this.takeIds(Response);
+    await this.saveIdsFromAnswer(Response);
   }
 
   protected get newTasks(): HostTasks {
     return this.parameters.params.Reqdata.GroupageService;
   }
 
-  override takeApart(): Task[] {
+  override getParts(): Task[] {
     return divideNewTasks(this.newTasks).map(this.withTasks, this);
   }
 
   /** Separates the tasks that would be added to a refused one. */
-  override leaveOut(): ReturnType<Task['leaveOut']> {
+  override separateHopeless(): ReturnType<Task['separateHopeless']> {
     const { newTasks } = this;
     const newIds = listNewIds(newTasks);
     const refused = elementsOf<HostElement>(newTasks)

@@ -1,19 +1,19 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { MessageSet } from '../../data/messageSet';
-import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { KeptValues } from '../../sending/keptValues';
+import { messageNumberKey } from '../../repository/webserviceQueueData';
+import { QueueValues } from '../../sending/queueValues';
 import { api } from '../api';
 import { newMessagesRequest } from '../requests/messages';
 import { WebService } from '../webservice';
-import { IncompleteAnswerError, reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, IncompleteAnswerError, TaskType } from './wsqTask';
 
 /** Sends messages that the driver has written. The answer contains their numbers, which later statuses need. */
-export class AddTextMessageTask extends reportTask(
+export class AddTextMessageTask extends createReportTaskClass(
   TaskType.AddTextMessage,
   api.Messenger.AddTextMessage,
   'TextMessageList',
 ) {
-  @Inject(() => KeptValues) private readonly values!: KeptValues;
+  @Inject(() => QueueValues) private readonly values!: QueueValues;
 
   static create(messages: MessageSet): AddTextMessageTask {
     const context = Container.get(WebService)._getRequestContext();
@@ -25,7 +25,8 @@ export class AddTextMessageTask extends reportTask(
     const entries: { MessageId: string; EntryMessageId: unknown }[] | undefined = Response?.EntryMessageIds;
     if (!entries) throw new IncompleteAnswerError('The answer has no numbers for the messages');
     const numbers: Record<string, unknown> = {};
-    for (const { MessageId, EntryMessageId } of entries) numbers[entryNumberOf(MessageId)] = EntryMessageId;
+    for (const { MessageId, EntryMessageId } of entries)
+      numbers[messageNumberKey(MessageId)] = EntryMessageId;
     this.values.keep(numbers);
   }
 }

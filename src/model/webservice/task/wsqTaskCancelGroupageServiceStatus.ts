@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { TaskLevel } from '../../data/taskLevel';
 import type { ProcessingOptions } from '../processingOptions';
 import { chooseProcessingInterface, type ProcessingParameters, ProcessingTask } from './processingTask';
@@ -49,7 +49,7 @@ export class CancelGroupageServiceStatusTask extends ProcessingTask<void, Parame
     };
     await this.ask({
       UniqueIdentifier,
-      ...keep(isSet, { DirectHostId: directHostId }),
+      ...keep(isTruthy, { DirectHostId: directHostId }),
       ...(!this.isOrderManagement && { TaskIds, ProcessingType: checkpoint }),
     });
   }

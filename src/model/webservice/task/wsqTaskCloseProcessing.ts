@@ -1,12 +1,12 @@
 import { Container } from '../../../core/dependencyInjection';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import { evaluateSetting } from '../../../core/settingsExpression';
 import { MdSettings } from '../../../masterData/mdSettings';
 import type { Process } from '../../data/task/process';
 import type { ProcessingOptions } from '../processingOptions';
 import { hostTaskId } from './hostIds';
 import { chooseProcessingInterface, type ProcessingParameters, ProcessingTask } from './processingTask';
-import { IDENTIFIER, identifierNameOf, ORDER_MANAGEMENT, type TourIds } from './serverProcessing';
+import { IDENTIFIER_KEY, identifierKeyOfTour, ORDER_MANAGEMENT, type TourIds } from './serverProcessing';
 import { type StoredRequest, TaskType } from './wsqTask';
 
 interface Parameters extends ProcessingParameters {
@@ -81,7 +81,7 @@ export class CloseProcessingTask extends ProcessingTask<string, Parameters> {
     const isForAll = chosen.webserviceInterface === ORDER_MANAGEMENT;
     const Reqdata = {
       LogOffParameter: isForAll ? [ofAll] : processes.map(ofTour),
-      ...keep(isSet, { DirectHostId: chosen.directHostId }),
+      ...keep(isTruthy, { DirectHostId: chosen.directHostId }),
     };
     const params = { Reqdata, RequestBasisData: {} };
     return new CloseProcessingTask({ ...chosen, isCancelCall, params, forceCancellation });
@@ -95,8 +95,8 @@ export class CloseProcessingTask extends ProcessingTask<string, Parameters> {
     const { LogOffParameter } = this.parameters.params.Reqdata;
     this.forget(
       this.isOrderManagement
-        ? [IDENTIFIER]
-        : LogOffParameter.map((tour: LogOffParameter) => identifierNameOf(tourOf(tour), this.read)),
+        ? [IDENTIFIER_KEY]
+        : LogOffParameter.map((tour: LogOffParameter) => identifierKeyOfTour(tourOf(tour), this.read)),
     );
     return super.executeTrainingMode();
   }
@@ -108,14 +108,14 @@ export class CloseProcessingTask extends ProcessingTask<string, Parameters> {
   private async closeAll(): Promise<string> {
     const { isCancelCall, forceCancellation, params } = this.parameters;
     const isForced = isCancelCall && forceCancellation;
-    const UniqueIdentifier = isForced ? this.read(IDENTIFIER) : this.findOpen();
+    const UniqueIdentifier = isForced ? this.read(IDENTIFIER_KEY) : this.findOpen();
     if (!UniqueIdentifier && !isForced) return this.unopened;
     const [parameter] = params.Reqdata.LogOffParameter;
     const answer = await this.end([{ ...parameter, UniqueIdentifier }]);
     const name = isCancelCall ? 'CancelProcessingResults' : 'CloseProcessingResults';
     const [result] = this.listOf<{ ResponseStatus: string }>(answer, name);
     const status = result?.ResponseStatus;
-    if (!isCancelCall || isForced || status === 'OK') this.forget([IDENTIFIER]);
+    if (!isCancelCall || isForced || status === 'OK') this.forget([IDENTIFIER_KEY]);
     return status;
   }
 
@@ -126,7 +126,7 @@ export class CloseProcessingTask extends ProcessingTask<string, Parameters> {
       const { _RefId, _TaskRefId, FollowUpStatus, ...parameter } = tour;
       const UniqueIdentifier = this.findOpen(tourOf(tour));
       if (!UniqueIdentifier) continue;
-      names.push(identifierNameOf(tourOf(tour), this.read));
+      names.push(identifierKeyOfTour(tourOf(tour), this.read));
       const toHost = (ids: string[]) => ids.map((id) => hostTaskId(id, this.read));
       open.push({
         ...parameter,

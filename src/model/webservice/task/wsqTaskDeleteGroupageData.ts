@@ -1,9 +1,9 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
-import { KeptValues } from '../../sending/keptValues';
-import { isNameOfId, namesOfIds } from './hostIds';
-import { isNameOfIdentifier } from './serverProcessing';
-import { isPractised, practised } from './tourTask';
+import { QueueValues } from '../../sending/queueValues';
+import { hostIdKeys, isHostIdKey } from './hostIds';
+import { isTrainingKey, trainingKey } from './hostIdTask';
+import { isIdentifierKeyOfTour } from './serverProcessing';
 import { Task, TaskType } from './wsqTask';
 
 type TaskRefIds = Partial<Record<TaskLevel, readonly string[]>>;
@@ -22,7 +22,7 @@ interface Parameters {
  * sent.
  */
 export class DeleteGroupageDataTask extends Task<Parameters, void> {
-  @Inject(() => KeptValues) private readonly values!: KeptValues;
+  @Inject(() => QueueValues) private readonly values!: QueueValues;
 
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.DeleteGroupageData, parameters, uniqueRequestId);
@@ -39,10 +39,10 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
 
   async execute(): Promise<void> {
     const { taskRefIds, keptIds = [], isPractice } = this.parameters;
-    const kept = new Set(([] as string[]).concat(...keptIds.map(namesOfIds)));
+    const kept = new Set(([] as string[]).concat(...keptIds.map(hostIdKeys)));
     const names = taskRefIds
       ? this.listNames(taskRefIds)
-      : this.values.getDataKeys().filter(isPractice ? isPractised : isOfTours);
+      : this.values.getDataKeys().filter(isPractice ? isTrainingKey : isOfTours);
     this.forget(names.filter((name) => !kept.has(name)));
   }
 
@@ -53,7 +53,7 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
   override async executeTrainingMode(): Promise<void> {
     const { taskRefIds } = this.parameters;
     const names = taskRefIds ? this.listNames(taskRefIds) : this.values.getDataKeys();
-    this.forget(names.filter(isPractised));
+    this.forget(names.filter(isTrainingKey));
   }
 
   private forget(names: string[]): void {
@@ -64,7 +64,7 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
     const names: string[] = [];
     for (const level of taskLevels)
       for (const id of taskRefIds[level] ?? [])
-        for (const name of namesOfIds(id)) names.push(name, practised(name));
+        for (const name of hostIdKeys(id)) names.push(name, trainingKey(name));
     return names;
   }
 }
@@ -74,4 +74,4 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
  * open.
  */
 const isOfTours = (name: string): boolean =>
-  isNameOfId(name) || isNameOfIdentifier(name) || isPractised(name);
+  isHostIdKey(name) || isIdentifierKeyOfTour(name) || isTrainingKey(name);

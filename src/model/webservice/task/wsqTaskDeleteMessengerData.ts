@@ -1,6 +1,6 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
-import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { KeptValues } from '../../sending/keptValues';
+import { messageNumberKey } from '../../repository/webserviceQueueData';
+import { QueueValues } from '../../sending/queueValues';
 import { Task, TaskType } from './wsqTask';
 
 interface Parameters {
@@ -13,7 +13,7 @@ interface Parameters {
  * numbers are sent.
  */
 export class DeleteMessengerDataTask extends Task<Parameters, void> {
-  @Inject(() => KeptValues) private readonly values!: KeptValues;
+  @Inject(() => QueueValues) private readonly values!: QueueValues;
 
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.DeleteMessengerData, parameters, uniqueRequestId);
@@ -27,8 +27,8 @@ export class DeleteMessengerDataTask extends Task<Parameters, void> {
   async execute(): Promise<void> {
     const { messageIds } = this.parameters;
     const names = messageIds
-      ? messageIds.map(entryNumberOf)
-      : this.values.getDataKeys().filter((name) => name.startsWith(entryNumberOf('')));
+      ? messageIds.map(messageNumberKey)
+      : this.values.getDataKeys().filter((name) => name.startsWith(messageNumberKey('')));
     this.values.forget(names);
   }
 

@@ -4,10 +4,10 @@ import type { Registration } from '../../data/registration';
 import { api } from '../api';
 import { itemTransactionRequest } from '../requests/transactions';
 import { WebService } from '../webservice';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Reports items that were handed over. */
-export class DoItemTransactionTask extends reportTask(
+export class DoItemTransactionTask extends createReportTaskClass(
   TaskType.DoItemTransaction,
   api.ItemManagement.DoTransaction,
 ) {

@@ -4,10 +4,10 @@ import type { Registration } from '../../data/registration';
 import { api } from '../api';
 import { packingTransactionRequest } from '../requests/transactions';
 import { WebService } from '../webservice';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Reports packings that were booked from one account to another. */
-export class DoPackingTransactionTask extends reportTask(
+export class DoPackingTransactionTask extends createReportTaskClass(
   TaskType.DoPackingTransaction,
   api.PackingAccount.DoTransaction,
 ) {

@@ -1,9 +1,9 @@
 import { api } from '../api';
 import { driverEventRequest } from '../requests/archiveEntries';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Sends an event that the driver adds to the tachograph archive, even in training mode. */
-export class InsertDriverEventTask extends reportTask(
+export class InsertDriverEventTask extends createReportTaskClass(
   TaskType.InsertDriverEvent,
   api.Ddd.InsertDriverEvent,
   'DriverEvents',

@@ -1,4 +1,4 @@
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { ProcessingOptions } from '../processingOptions';
 import { chooseProcessingInterface, type ProcessingParameters, ProcessingTask } from './processingTask';
 import { TaskType } from './wsqTask';
@@ -48,7 +48,7 @@ export class IsSetGroupageServiceStatusAllowedTask extends ProcessingTask<boolea
           PackageStatusCode: packageStatusCode ?? '',
         },
       ],
-      ...keep(isSet, { DirectHostId }),
+      ...keep(isTruthy, { DirectHostId }),
     });
     const results = this.listOf<{ Result?: unknown }>(answer, 'SetGroupageServiceStatusResults');
     return (this.isOrderManagement ? results.slice(0, 1) : results).some(({ Result }) => Result);

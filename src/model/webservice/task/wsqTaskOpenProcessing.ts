@@ -1,5 +1,5 @@
 import { Container } from '../../../core/dependencyInjection';
-import { isSet, keep } from '../../../core/fields';
+import { isTruthy, keep } from '../../../core/fields';
 import type { ComObject } from '../../data/comObject';
 import type { Registration } from '../../data/registration';
 import type { Process } from '../../data/task/process';
@@ -9,7 +9,7 @@ import type { PreloadOptions } from '../tourRequest';
 import { WebService } from '../webservice';
 import { hostRefId } from './hostIds';
 import { chooseProcessingInterface, type ProcessingParameters, ProcessingTask } from './processingTask';
-import { IDENTIFIER, identifierName, ORDER_MANAGEMENT } from './serverProcessing';
+import { IDENTIFIER_KEY, identifierKey, ORDER_MANAGEMENT } from './serverProcessing';
 import { IncompleteAnswerError, type StoredRequest, TaskType } from './wsqTask';
 
 interface Parameters extends ProcessingParameters {
@@ -55,7 +55,7 @@ export class OpenProcessingTask extends ProcessingTask<void, Parameters> {
       ],
     });
     const forTours = () => ({
-      ...keep(isSet, { DirectHostId: directHostId }),
+      ...keep(isTruthy, { DirectHostId: directHostId }),
       ProcessingType: checkpoints[0] ?? 'GROUPAGE_SERVICE_LOAD',
       LogOnParameter: processes.map(({ taskRefId, refId }) => ({
         AddInfo: addInfo,
@@ -73,7 +73,7 @@ export class OpenProcessingTask extends ProcessingTask<void, Parameters> {
 
   async execute(): Promise<void> {
     const { Reqdata } = this.parameters.params;
-    const open = this.isOrderManagement && this.read(IDENTIFIER);
+    const open = this.isOrderManagement && this.read(IDENTIFIER_KEY);
     if (open) {
       this.report('There is already an active server processing!', [['uniqueIdentifier', open]]);
       return;
@@ -89,7 +89,7 @@ export class OpenProcessingTask extends ProcessingTask<void, Parameters> {
       throw new IncompleteAnswerError('The answer has no identifier for the work');
     const identifiers: Record<string, string> = {};
     for (const { Processing } of this.isOrderManagement ? opened.slice(0, 1) : opened) {
-      const name = this.isOrderManagement ? IDENTIFIER : identifierName(Processing.ProcessRefIdLabel);
+      const name = this.isOrderManagement ? IDENTIFIER_KEY : identifierKey(Processing.ProcessRefIdLabel);
       identifiers[name] = Processing.UniqueIdentifier;
     }
     this.keep(identifiers);
@@ -97,12 +97,12 @@ export class OpenProcessingTask extends ProcessingTask<void, Parameters> {
 
   override async executeTrainingMode(): Promise<void> {
     if (this.isOrderManagement) {
-      this.keep({ [IDENTIFIER]: 'TM-UniqueIdentifier-OMP' });
+      this.keep({ [IDENTIFIER_KEY]: 'TM-UniqueIdentifier-OMP' });
       return;
     }
     const identifiers: Record<string, string> = {};
     for (const { ProcessRefId } of this.withHostTours())
-      identifiers[identifierName(ProcessRefId)] = `TM-UniqueIdentifier-${ProcessRefId}`;
+      identifiers[identifierKey(ProcessRefId)] = `TM-UniqueIdentifier-${ProcessRefId}`;
     this.keep(identifiers);
   }
 

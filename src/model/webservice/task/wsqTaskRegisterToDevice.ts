@@ -4,9 +4,9 @@ import { ignoreError } from '../../../core/ignoreError';
 import { WebServiceMapper } from '../../../core/objectMapper';
 import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
-import type { Asked } from '../../registration/looseItems';
+import type { ItemsAtRequest } from '../../registration/editableItems';
 import { Registration } from '../../registration/registration';
-import { isRefusal } from '../../sending/requestFailure';
+import { isFinalRefusal } from '../../sending/requestFailure';
 import { api } from '../api';
 import { createDeviceRequest } from './deviceRequest';
 import { type RegistrationAnswer, readRegistrationAnswer } from './registrationAnswer';
@@ -18,7 +18,7 @@ export interface RegisterParameters {
   /** Row id of the stored registration. */
   dbId: number;
   /** Data of the device when it made the request. Items that have changed since then are newer than the answer. */
-  asked?: Asked;
+  asked?: ItemsAtRequest;
   /**
    * Whether the office has asked for the registration. The answer is then ignored during a check, and requested again
    * after it.
@@ -80,15 +80,15 @@ export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
     if (!Result) throw new IncompleteAnswerError('Invalid server response; Missing Result');
     const answer = readRegistrationAnswer(Result, this.objectMapper);
     // Not awaited, because it may wait for requests that are only sent after this run.
-    if (!this.isSync) this.registration.takeLateAnswer(answer, this.parameters).catch(ignoreError);
+    if (!this.isSync) this.registration.applyQueuedAnswer(answer, this.parameters).catch(ignoreError);
     return answer;
   }
 
   /**
    * The back-end would refuse the same vehicle or driver again, so later registrations do not wait for more attempts.
    */
-  override isLastWord(error: unknown): boolean {
-    return isRefusal(error);
+  override isRetryUseless(error: unknown): boolean {
+    return isFinalRefusal(error);
   }
 
   override async executeTrainingMode(): Promise<RegistrationAnswer> {

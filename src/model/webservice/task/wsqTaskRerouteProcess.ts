@@ -1,8 +1,8 @@
 import { Container } from '../../../core/dependencyInjection';
 import type { ComObject } from '../../data/comObject';
 import { WebService } from '../webservice';
+import { HostIdTask } from './hostIdTask';
 import { chooseInterface } from './serverProcessing';
-import { TourTask } from './tourTask';
 import { type StoredRequest, TaskType } from './wsqTask';
 
 interface Parameters {
@@ -11,7 +11,7 @@ interface Parameters {
 }
 
 /** Moves tours to another addressee, and returns the ids of those that were moved. Sent at once and never stored. */
-export class RerouteProcessTask extends TourTask<string[], Parameters> {
+export class RerouteProcessTask extends HostIdTask<string[], Parameters> {
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.RerouteProcess, parameters, uniqueRequestId);
   }

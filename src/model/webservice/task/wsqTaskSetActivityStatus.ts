@@ -1,23 +1,23 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { HostRecord } from '../../../core/objectSerializer';
-import { KeptValues } from '../../sending/keptValues';
+import { QueueValues } from '../../sending/queueValues';
 import { api } from '../api';
 import type { Activity } from '../requests/activity';
 import { WebService } from '../webservice';
 import { hostRefId, hostTaskId } from './hostIds';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 interface HostActivity {
   AddInfo: { ProcessElementList?: HostRecord[]; TransactionElementList?: HostRecord[] };
 }
 
 /** Reports activities of the driver. */
-export class SetActivityStatusTask extends reportTask(
+export class SetActivityStatusTask extends createReportTaskClass(
   TaskType.SetActivityStatus,
   api.Activities.SetActivityStatus,
   'Activities',
 ) {
-  @Inject(() => KeptValues) private readonly values!: KeptValues;
+  @Inject(() => QueueValues) private readonly values!: QueueValues;
 
   static create(activity: Activity): SetActivityStatusTask {
     return new SetActivityStatusTask({

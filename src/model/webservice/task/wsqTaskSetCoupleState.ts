@@ -1,10 +1,10 @@
 import type { CoupleState } from '../../data/coupleState';
 import { api } from '../api';
 import { coupleStateRequest } from '../requests/coupleStates';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Reports that a trailer or loading units were coupled to a vehicle, or uncoupled. */
-export class SetCoupleStateTask extends reportTask(
+export class SetCoupleStateTask extends createReportTaskClass(
   TaskType.SetCoupleState,
   api.DeviceCombinationRecognition.SetCoupleStateWithNos,
 ) {

@@ -1,11 +1,11 @@
 import type { DateTime } from '../../../core/date';
 import { api } from '../api';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 type Text = string | null;
 
 /** Reports the progress of moving the device to another group, fleet, vehicle or addressee. */
-export class SetDeviceReassignmentStatusTask extends reportTask(
+export class SetDeviceReassignmentStatusTask extends createReportTaskClass(
   TaskType.SetDeviceReassignmentStatus,
   api.DeviceReassignment.SetDeviceReassignmentStatus,
 ) {

@@ -2,22 +2,22 @@ import { Container, Inject } from '../../../core/dependencyInjection';
 import type { WebServiceError } from '../../../core/errors';
 import { Router } from '../../../core/router';
 import type { Registration } from '../../data/registration';
-import { isDenied } from '../../sending/requestFailure';
+import { isRefusal } from '../../sending/requestFailure';
 import type { ProcessingOptions } from '../processingOptions';
 import { type StatusEntry, type StatusReqdata, statusEntriesOf } from '../requests/taskStatuses';
 import type { ProcessingToSend } from '../requests/tourContext';
 import { WebService } from '../webservice';
-import { chooseElements, divideLists, inParts } from './divide';
+import { chooseElements, divideLists, splitList } from './divideRequest';
 import { elementLists, elementsOf, isRefused } from './hostIds';
-import { MOST_ELEMENTS } from './mergeRequests';
+import { HostIdTask } from './hostIdTask';
+import { MAX_ELEMENTS } from './mergeRequests';
 import {
   chooseInterface,
   findIdentifier,
-  IDENTIFIER,
-  nameStatuses,
+  IDENTIFIER_KEY,
   ORDER_MANAGEMENT,
+  resolveHostIds,
 } from './serverProcessing';
-import { TourTask } from './tourTask';
 import { type StoredRequest, type Task, TaskType } from './wsqTask';
 
 interface Parameters {
@@ -32,7 +32,7 @@ const withEntries = (reqdata: StatusReqdata, entries: StatusEntry[]): StatusReqd
 const partnerOf = (reqdata: StatusReqdata) => (Array.isArray(reqdata) ? undefined : reqdata.DirectHostId);
 
 /** Reports statuses of tours, stops, consignments and packages. */
-export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
+export class SetGroupageServiceStatusTask extends HostIdTask<void, Parameters> {
   @Inject(() => Router) readonly router!: Router;
   override readonly merges = true;
 
@@ -63,9 +63,9 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
 
   async execute(): Promise<void> {
     const { params } = this.parameters;
-    const findOne = this.interface === ORDER_MANAGEMENT ? () => this.read(IDENTIFIER) : findIdentifier;
+    const findOne = this.interface === ORDER_MANAGEMENT ? () => this.read(IDENTIFIER_KEY) : findIdentifier;
     const entries = statusEntriesOf(params.Reqdata).map((entry) => {
-      const { lists, UniqueIdentifier } = nameStatuses(entry.GroupageService, this.read, findOne);
+      const { lists, UniqueIdentifier } = resolveHostIds(entry.GroupageService, this.read, findOne);
       return { UniqueIdentifier, ...entry, GroupageService: lists };
     });
     const service = this.groupageWs.getServiceInterface(this.interface, true);
@@ -85,24 +85,24 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
     if (name !== this.interface || partnerOf(own) !== partnerOf(other)) return undefined;
     const entries = [...statusEntriesOf(own), ...statusEntriesOf(other)];
     const count = entries.reduce((sum, entry) => sum + elementsOf(entry.GroupageService).length, 0);
-    if (count > MOST_ELEMENTS) return undefined;
+    if (count > MAX_ELEMENTS) return undefined;
     return new SetGroupageServiceStatusTask({
       webserviceInterface: name,
       params: { Reqdata: withEntries(own, entries) },
     });
   }
 
-  override takeApart(): Task[] {
+  override getParts(): Task[] {
     const entries = statusEntriesOf(this.parameters.params.Reqdata);
     const [{ GroupageService }] = entries;
     const parts =
       entries.length > 1
-        ? inParts(entries)
+        ? splitList(entries)
         : divideLists(GroupageService, elementLists).map((lists) => [{ GroupageService: lists }]);
     return parts.map(this.withEntries, this);
   }
 
-  override leaveOut(): ReturnType<Task['leaveOut']> {
+  override separateHopeless(): ReturnType<Task['separateHopeless']> {
     const isHopeless = ({ TaskId }: { TaskId?: string }) => isRefused(TaskId, this.read);
     const choose = (isChosen: typeof isHopeless) =>
       statusEntriesOf(this.parameters.params.Reqdata)
@@ -129,7 +129,7 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
    * Whether a partner has refused one of several reports. The request is then divided, to show the driver which one it
    * is.
    */
-  override isLastWord(error: unknown): boolean {
+  override isRetryUseless(error: unknown): boolean {
     return this.isRefusedByPartner(error) && statusEntriesOf(this.parameters.params.Reqdata).length > 1;
   }
 
@@ -138,7 +138,7 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
    * sent again.
    */
   private isShown(error: unknown): boolean {
-    if (!this.isRefusedByPartner(error) || this.isLastWord(error)) return false;
+    if (!this.isRefusedByPartner(error) || this.isRetryUseless(error)) return false;
     const params = {
       resultViewText: (error as WebServiceError).info.statusMessage,
       resultViewTitle: 'processingProcess.resultViewTitle.directHostInterface',
@@ -147,6 +147,6 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
   }
 
   private isRefusedByPartner(error: unknown): boolean {
-    return this.interface === 'DirectHostInterface' && isDenied(error);
+    return this.interface === 'DirectHostInterface' && isRefusal(error);
   }
 }

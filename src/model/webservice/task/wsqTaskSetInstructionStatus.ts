@@ -1,9 +1,9 @@
 import { api } from '../api';
 import { instructionStatusRequest } from '../requests/archiveEntries';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Reports statuses of instructions to the driver, even in training mode. */
-export class SetInstructionStatusTask extends reportTask(
+export class SetInstructionStatusTask extends createReportTaskClass(
   TaskType.SetInstructionStatus,
   api.Ddd.SetInstructionStatus,
   'StatusValues',

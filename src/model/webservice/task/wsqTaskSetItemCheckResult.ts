@@ -1,10 +1,10 @@
 import { Container } from '../../../core/dependencyInjection';
 import { api } from '../api';
 import { WebService } from '../webservice';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Reports the result of a check of the device itself. */
-export class SetItemCheckResultTask extends reportTask(
+export class SetItemCheckResultTask extends createReportTaskClass(
   TaskType.SetItemCheckResult,
   api.ItemCheck.SetItemCheckResultList,
 ) {

@@ -1,10 +1,10 @@
 import { Container } from '../../../core/dependencyInjection';
 import { api } from '../api';
 import { WebService } from '../webservice';
-import { reportTask, type Task, TaskType } from './wsqTask';
+import { createReportTaskClass, type Task, TaskType } from './wsqTask';
 
 /** Reports the location and the state of swap bodies, trailers and other loading units. */
-export class SetLoadingUnitStatusTask extends reportTask(
+export class SetLoadingUnitStatusTask extends createReportTaskClass(
   TaskType.SetLoadingUnitStatus,
   api.LoadingUnit.SetLoadingStatusUnit,
 ) {
@@ -18,7 +18,7 @@ export class SetLoadingUnitStatusTask extends reportTask(
     if (this.parameters.params.Reqdata.LoadingUnitElementList.length) await super.execute();
   }
 
-  override takeApart(): Task[] {
+  override getParts(): Task[] {
     return this.divide('LoadingUnitElementList');
   }
 }

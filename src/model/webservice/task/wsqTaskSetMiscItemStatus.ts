@@ -1,10 +1,10 @@
 import { Container } from '../../../core/dependencyInjection';
 import { api } from '../api';
 import { WebService } from '../webservice';
-import { reportTask, type Task, TaskType } from './wsqTask';
+import { createReportTaskClass, type Task, TaskType } from './wsqTask';
 
 /** Reports statuses of keys, devices and other items. */
-export class SetMiscItemStatusTask extends reportTask(
+export class SetMiscItemStatusTask extends createReportTaskClass(
   TaskType.SetMiscItemStatus,
   api.ItemStatus.SetMiscItemStatusList,
 ) {
@@ -18,7 +18,7 @@ export class SetMiscItemStatusTask extends reportTask(
     if (this.parameters.params.Reqdata.ItemStatusList.length) await super.execute();
   }
 
-  override takeApart(): Task[] {
+  override getParts(): Task[] {
     return this.divide('ItemStatusList');
   }
 }

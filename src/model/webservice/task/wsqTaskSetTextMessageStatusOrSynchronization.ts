@@ -1,12 +1,12 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { MessageSet } from '../../data/messageSet';
 import type { Registration } from '../../data/registration';
-import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { KeptValues } from '../../sending/keptValues';
+import { messageNumberKey } from '../../repository/webserviceQueueData';
+import { QueueValues } from '../../sending/queueValues';
 import { api } from '../api';
 import { messageReceiptRequest, messageStatusRequest } from '../requests/messages';
 import { WebService } from '../webservice';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 interface HostMessage {
   MessageId: string;
@@ -14,13 +14,13 @@ interface HostMessage {
 }
 
 /** Reports statuses of messages, or confirms read receipts. */
-export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
+export class SetTextMessageStatusOrSynchronizationTask extends createReportTaskClass(
   TaskType.SetTextMessageStatusOrSynchronization,
   api.Messenger.SetTextMessageStatusOrSynchronization,
   'TextMessageList',
   'SynchronizationData',
 ) {
-  @Inject(() => KeptValues) private readonly values!: KeptValues;
+  @Inject(() => QueueValues) private readonly values!: QueueValues;
 
   /** @param isSync only confirms read receipts */
   static create(
@@ -49,7 +49,7 @@ export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
    * Every refusal is final: the back-end would refuse the same statuses again, and signed checks must not wait for
    * them.
    */
-  override isLastWord(): boolean {
+  override isRetryUseless(): boolean {
     return true;
   }
 
@@ -57,7 +57,7 @@ export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
    * Adds the back-end's number of the message. A message of this device has none until the back-end has accepted it.
    */
   private withNumber(message: HostMessage): HostMessage {
-    const number = message.MessageEntryId || this.values.getData(entryNumberOf(message.MessageId));
+    const number = message.MessageEntryId || this.values.getData(messageNumberKey(message.MessageId));
     return { ...message, MessageEntryId: number || message.MessageEntryId };
   }
 }

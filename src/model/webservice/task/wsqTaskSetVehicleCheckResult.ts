@@ -1,10 +1,10 @@
 import { Container } from '../../../core/dependencyInjection';
 import { api } from '../api';
 import { WebService } from '../webservice';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Reports the result of a vehicle check. */
-export class SetVehicleCheckResultTask extends reportTask(
+export class SetVehicleCheckResultTask extends createReportTaskClass(
   TaskType.SetVehicleCheckResult,
   api.VehicleCheck.SetVehicleCheckResultList,
 ) {

@@ -1,15 +1,15 @@
 import type { DateTime } from '../../../core/date';
 import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
-import { isRefusal } from '../../sending/requestFailure';
+import { isFinalRefusal } from '../../sending/requestFailure';
 import { api } from '../api';
 import { createDeviceRequest } from './deviceRequest';
-import { reportTask, TaskType } from './wsqTask';
+import { createReportTaskClass, TaskType } from './wsqTask';
 
 type Text = string | null;
 
 /** Ends the registration of items that no longer belong to a device. */
-export class UnRegisterToDeviceTask extends reportTask(
+export class UnRegisterToDeviceTask extends createReportTaskClass(
   TaskType.UnRegisterToDevice,
   api.Registration.UnRegisterToDevice,
 ) {
@@ -35,7 +35,7 @@ export class UnRegisterToDeviceTask extends reportTask(
   }
 
   /** A refusal is final, as in `RegisterToDeviceTask`. */
-  override isLastWord(error: unknown): boolean {
-    return isRefusal(error);
+  override isRetryUseless(error: unknown): boolean {
+    return isFinalRefusal(error);
   }
 }

@@ -4,7 +4,7 @@ import type { SQLitePlugin } from '../../../device/sqlite/plugin';
 import { Repository } from '../../repository/repository';
 import type { Sql } from '../../repository/sql';
 import { startRepository } from '../../repository/testing/startRepository';
-import { KeptValues } from '../../sending/keptValues';
+import { QueueValues } from '../../sending/queueValues';
 import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { GroupageCache } from '../../tourData/groupageCache';
 import { mappings } from '../mapping';
@@ -32,7 +32,7 @@ export async function startQueue(plugin?: SQLitePlugin) {
       model.handedOver.push([service, method, params]);
     },
   };
-  Container.provide(KeptValues, () => new KeptValues());
+  Container.provide(QueueValues, () => new QueueValues());
   const queue = new WebserviceQueue();
   const cache = new GroupageCache();
   Container.provide(Repository, () => repository);

@@ -7,7 +7,7 @@ import { whileBusy } from '../../../core/whileBusy';
 import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, viewStep } from '../../../core/workflowTable';
 import type { Image } from '../../../model/data/image';
-import { start } from '../../../viewmodel/base/start';
+import { runInBackground } from '../../../viewmodel/base/runInBackground';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
 /** The screen orientation that follows the sensor in all four directions. */
@@ -17,7 +17,7 @@ const FULL_SENSOR = 10;
  * The maximum time in milliseconds for the driver to answer the permission prompt. Without an answer, the app tries the
  * camera.
  */
-const LONGEST_PROMPT = 30_000;
+const PERMISSION_TIMEOUT = 30_000;
 
 /** Whether the rule and the status both require more photos. */
 const isIncomplete = ({ image }: BaseVm): boolean =>
@@ -56,7 +56,7 @@ const makeImageCapture = (viewmodel: BaseVm) => {
 
     async requestCamera(): Promise<boolean> {
       const asking = viewmodel.device.requestPermissions(['camera']);
-      const isGranted = await waitAtMost(LONGEST_PROMPT, asking, true);
+      const isGranted = await waitAtMost(PERMISSION_TIMEOUT, asking, true);
       isCameraRefused(!isGranted);
       return isGranted;
     },
@@ -114,7 +114,7 @@ export const imageCapture: ModuleDefinition = {
         requestPermission: (viewmodel) => viewmodel.requestCamera(),
         cameraSetOrientation: (viewmodel) => viewmodel.setOrientation(),
         cameraTakePicture: (viewmodel) => viewmodel.takePicture(),
-        cameraPlayShutterSound: (viewmodel) => start(viewmodel.playAudio('camerashutter')),
+        cameraPlayShutterSound: (viewmodel) => runInBackground(viewmodel.playAudio('camerashutter')),
         cameraAddPicture: (viewmodel) =>
           viewmodel.image.addPictureToImageList(viewmodel.takenPicture(), true),
         cameraResetOrientation: (viewmodel) => viewmodel.resetOrientation(),

@@ -3,10 +3,10 @@ import { startBackend } from '../../../../backend/backend';
 import type { Operation } from '../../../../backend/operation';
 import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
 import type { Module } from '../../../core/module';
-import { MortalRun } from '../../../model/repository/testing/mortalRun';
+import { KillableRun } from '../../../model/repository/testing/killableRun';
 import { vehicleCheck } from '../../../settings/vehicleCheck';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import '../../../viewmodel/testing/startRoad';
+import '../../../viewmodel/testing/startBackendAndDevice';
 // These modules are imported here, because loading them would otherwise count as time of the first test.
 import '../../../viewmodel/groupage/testing/startScreens';
 import '../vehicleCheck';
@@ -39,7 +39,7 @@ export async function startChecks(
     Container.get(AppInfo).type = 'VEHICLECHECK';
     Container.provide(Interactor, () => ({ interact: (callback: () => void) => callback() }));
     const { startScreens } = await import('../../../viewmodel/groupage/testing/startScreens');
-    const run = new MortalRun(database);
+    const run = new KillableRun(database);
     const allSettings = { core, vehicleCheck: { ...vehicleCheck, ...settings } };
     const { model, setOnline } = await startScreens(run.plugin, backend.url, {}, allSettings);
     await model.registration.setDeviceId('WEB1');

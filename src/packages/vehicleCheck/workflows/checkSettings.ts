@@ -2,7 +2,7 @@ import type { CallParams } from '../../../contracts/baseVm';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
 /** The maximum time in milliseconds to wait for an answer that the device can do without. */
-export const LONGEST_ANSWER = 3000;
+export const ANSWER_TIMEOUT = 3000;
 
 export const allowsCancel = (viewmodel: BaseVm): boolean =>
   viewmodel.getSettings('vehicleCheck.allowCancel') !== false;

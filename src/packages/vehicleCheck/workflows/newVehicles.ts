@@ -3,7 +3,7 @@ import { ignoreError } from '../../../core/ignoreError';
 import { escapeText } from '../../../core/markup';
 import { waitAtMost } from '../../../core/waitAtMost';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { keepsOwnTrailer, LONGEST_ANSWER } from './checkSettings';
+import { ANSWER_TIMEOUT, keepsOwnTrailer } from './checkSettings';
 
 type Kind = 'TRAILER' | undefined;
 /**
@@ -40,7 +40,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
     const answer = check();
     if (answer !== 'notAllowed') return answer;
     const requesting = software.requestVehicleMasterData().catch(ignoreError);
-    await waitAtMost(LONGEST_ANSWER, requesting, undefined);
+    await waitAtMost(ANSWER_TIMEOUT, requesting, undefined);
     return mdVehicle.getData().length ? check() : unchecked;
   }
 

@@ -3,10 +3,10 @@ import { moment } from '../../../core/date';
 import { ignoreError } from '../../../core/ignoreError';
 import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
-import { ENTERED_VEHICLES, isPast } from '../../../model/data/unfinishedCheck';
+import { ENTERED_VEHICLES, isExpired } from '../../../model/data/unfinishedCheck';
 import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { LONGEST_ANSWER, offersLastVehicle, takesTypedVehicle } from './checkSettings';
+import { ANSWER_TIMEOUT, offersLastVehicle, takesTypedVehicle } from './checkSettings';
 
 /** Loads a value that was entered on this device before. Returns `fallback` if there is none or it cannot be read. */
 async function load<Value>(viewmodel: BaseVm, name: string, fallback: Value): Promise<Value> {
@@ -94,7 +94,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       savedTrailerRegNos(Array.isArray(trailers) ? trailers : []);
       savedVehicleMileage(mileage);
       savedMileagePlate = mileagePlate;
-      entered = others && !isPast(others) ? others : null;
+      entered = others && !isExpired(others) ? others : null;
     },
 
     /**
@@ -146,7 +146,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       registering.catch(ignoreError);
       await Promise.all(stored);
       // The answer can complete the registration. If the request fails, the device repeats it later.
-      await waitAtMost(LONGEST_ANSWER, registering, undefined);
+      await waitAtMost(ANSWER_TIMEOUT, registering, undefined);
     },
 
     removeVehicleRegNo: (plate: string) => forget(savedVehicleRegNos, 'vehicleRegNos', plate),

@@ -3,7 +3,7 @@ import { FirstPage } from '../../../core/firstPage';
 import { ignoreError } from '../../../core/ignoreError';
 import type { WorkflowDefinition } from '../../../core/workflowDefinition';
 import { functionSteps, links, viewStep } from '../../../core/workflowTable';
-import { start } from '../../../viewmodel/base/start';
+import { runInBackground } from '../../../viewmodel/base/runInBackground';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { readContacts } from './vehicleCheckContacts';
 
@@ -41,7 +41,7 @@ export const startUp: WorkflowDefinition = {
       },
       sendDeviceInfo: ({ software }) => afterFirstPage(() => software.requestSetDeviceInfo()),
       checkVehicleCheckContacts: (viewmodel) => viewmodel.checkVehicleCheckContacts(),
-      goToBackground: ({ software }) => start(software.goToBackground()),
+      goToBackground: ({ software }) => runInBackground(software.goToBackground()),
     }),
     { id: 'privacyPolicy', type: 'moduleStep', params: { route: 'privacyPolicy' } },
     { id: 'vehicleCheckContacts', type: 'moduleStep', params: { route: 'vehicleCheckContacts' } },

@@ -5,13 +5,13 @@ import { ignoreError } from '../../../core/ignoreError';
 import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, type StepFunction, viewStep } from '../../../core/workflowTable';
 import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
-import { start } from '../../../viewmodel/base/start';
+import { runInBackground } from '../../../viewmodel/base/runInBackground';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import {
+  ANSWER_TIMEOUT,
   allowsCancel,
   getPrevCheckListView,
   keepsOwnTrailer,
-  LONGEST_ANSWER,
   startsWithMenu,
 } from './checkSettings';
 import { makeNewVehicles } from './newVehicles';
@@ -141,7 +141,7 @@ const reported: Record<string, StepFunction<BaseVm> | undefined> = {
  * Wraps a step that applies the entered vehicles. Before that, `keepVehicles` notes the plates of the former ones,
  * which only the back-end can have changed until now.
  */
-const taking =
+const applyingVehicles =
   (take: (viewmodel: VehicleData) => unknown) =>
   (viewmodel: VehicleData): unknown => {
     viewmodel.vehicleCheck.keepVehicles();
@@ -164,7 +164,7 @@ const functions = functionSteps<VehicleData>({
   getNextStepAfterCoupleNewTrailer: (viewmodel) => viewmodel.getNextStepAfterCoupleNewTrailer(),
   searchVehicles: ({ registration }) => registration.searchVehicles('TRUCK'),
   searchTrailer: ({ registration }) => registration.searchVehicles('TRAILER'),
-  registerVehicle: taking(({ registration }) => {
+  registerVehicle: applyingVehicles(({ registration }) => {
     const plate = toPlate(registration.vehicleRegNo());
     if (plate && !isSamePlate(plate, registration.registration.getVehicleRegNo())) {
       // As with the OK button, a typed plate is used as number, and has priority over the vehicle that a list has
@@ -172,13 +172,13 @@ const functions = functionSteps<VehicleData>({
       registration.dropOffers();
       if (!registration.selectedVehicle()) registration.vehicleNo(plate);
     }
-    return registration.registerVehicleInTime(LONGEST_ANSWER);
+    return registration.registerVehicleInTime(ANSWER_TIMEOUT);
   }),
-  unregisterVehicle: taking(({ registration }) => {
-    registration.registration.tellInTheEnd(registration.unregisterVehicle(true)).catch(ignoreError);
+  unregisterVehicle: applyingVehicles(({ registration }) => {
+    registration.registration.resendIfFailed(registration.unregisterVehicle(true)).catch(ignoreError);
     return registration.setVehicleForListView();
   }),
-  coupleTrailer: taking((viewmodel) => {
+  coupleTrailer: applyingVehicles((viewmodel) => {
     const { registration } = viewmodel;
     const isByNumber =
       viewmodel.settings().vehicleData.editTrailerNo &&
@@ -187,7 +187,7 @@ const functions = functionSteps<VehicleData>({
     if (keepsOwnTrailer(viewmodel)) return registration.takeTrailer(key);
     return registration.setTrailer('coupleTrailer', key);
   }),
-  decoupleTrailer: taking(({ registration }) => registration.setTrailer('decoupleTrailer')),
+  decoupleTrailer: applyingVehicles(({ registration }) => registration.setTrailer('decoupleTrailer')),
   resetSearchVehicles: ({ registration }) => registration.resetSearchVehicles(),
   resetSearchTrailer: ({ registration }) => registration.resetSearchVehicles('TRAILER'),
   setSelectedVehicle: (viewmodel) => viewmodel.setSelectedVehicle(),
@@ -199,10 +199,11 @@ const functions = functionSteps<VehicleData>({
   stopReduceMasterDataListForAbort: (viewmodel) => viewmodel.stopReduceMasterDataList(),
   viewVehicleDataCheckCancel: allowsCancel,
   checkDefects: ({ vehicleCheck }) => vehicleCheck.hasFoundDefects(),
-  saveRegNos: taking((viewmodel) => viewmodel.saveRegNos()),
+  saveRegNos: applyingVehicles((viewmodel) => viewmodel.saveRegNos()),
   saveVehicleData: ({ vehicleCheck }) => vehicleCheck.saveVehicleData(),
   playScannerSound: (viewmodel) =>
-    viewmodel.getSettings('core.scanner.audio.feedbackmode') === 1 && start(viewmodel.playAudio('scanner')),
+    viewmodel.getSettings('core.scanner.audio.feedbackmode') === 1 &&
+    runInBackground(viewmodel.playAudio('scanner')),
   addLoadingUnit: (viewmodel) => viewmodel.addLoadingUnit(),
 }).map((step) => {
   const report = reported[step.id];

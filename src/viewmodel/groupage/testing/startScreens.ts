@@ -4,7 +4,7 @@ import { ScriptedDrive } from '../../../../platform/testing/drive';
 import type { CallParams } from '../../../contracts/baseVm';
 import { Container } from '../../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
-import { startOnRoad } from '../../../model/testing/startOnRoad';
+import { startDrivingDevice } from '../../../model/testing/startDrivingDevice';
 import { WebServiceClient } from '../../../model/webservice/client';
 import { sendFromNode } from '../../../model/webservice/testing/sendFromNode';
 import type { BaseVm } from '../../baseVm';
@@ -21,7 +21,7 @@ export async function startScreens(
   masterData: object = {},
   settings: Record<string, unknown> = {},
 ) {
-  const model = await startOnRoad(database, new ScriptedDrive(depot).plugin, {
+  const model = await startDrivingDevice(database, new ScriptedDrive(depot).plugin, {
     masterData: { status: statusMasterData, ...masterData },
     ...settings,
     core: {

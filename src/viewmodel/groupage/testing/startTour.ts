@@ -6,7 +6,7 @@ import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
 import { Container } from '../../../core/dependencyInjection';
 import { MdSettings } from '../../../masterData/mdSettings';
 import type { Model } from '../../../model/model';
-import { startOnRoad } from '../../../model/testing/startOnRoad';
+import { startDrivingDevice } from '../../../model/testing/startDrivingDevice';
 import { storeTours } from '../../../model/testing/storeTours';
 import { closeModules, openModule } from './openModule';
 
@@ -25,7 +25,7 @@ let starting: Promise<Model> | undefined;
  */
 export async function startTour({ settings = {}, tours = [dayTour] }: TourOptions = {}) {
   closeModules();
-  starting ??= startOnRoad(createSqlitePlugin(), new ScriptedDrive(depot).plugin, {});
+  starting ??= startDrivingDevice(createSqlitePlugin(), new ScriptedDrive(depot).plugin, {});
   const model = await starting;
   const mdSettings = Container.get(MdSettings);
   mdSettings.overrideSettings(null);

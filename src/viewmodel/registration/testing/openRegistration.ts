@@ -2,7 +2,7 @@ import { observable } from 'knockout';
 import { type Mock, vi } from 'vitest';
 import { Container } from '../../../core/dependencyInjection';
 import { Signal } from '../../../core/signal';
-import type { FoundDevice } from '../../../device/bluetooth/turn';
+import type { FoundDevice } from '../../../device/bluetooth/transition';
 import type { MasterDataEntry } from '../../../masterData/mdArrayManager';
 import { MdDriver } from '../../../masterData/mdDriver';
 import { MdUser } from '../../../masterData/mdUser';

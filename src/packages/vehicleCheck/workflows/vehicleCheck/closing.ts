@@ -8,7 +8,7 @@ import type { CheckModuleVm } from './members';
  * The maximum time in milliseconds to wait until the check is sent. It is already stored: after this time, the page
  * says that it will be sent later.
  */
-const LONGEST_TRANSMISSION = 7500;
+const SENDING_TIMEOUT = 7500;
 
 const TITLE = 'vehicleCheck.title';
 
@@ -39,7 +39,7 @@ export const closing: WorkflowSteps = {
           : 'prev:viewSignature',
       setEndActivityStatus: (viewmodel) => viewmodel.setEndOrAbortActivityStatus(false),
       triggerDataTransmission: ({ registration }) =>
-        waitAtMost(LONGEST_TRANSMISSION, registration.triggerDataTransmission(), 'error'),
+        waitAtMost(SENDING_TIMEOUT, registration.triggerDataTransmission(), 'error'),
       endCheck: (viewmodel) => viewmodel.endCheck(),
       checkRegisterVehicle: (viewmodel) => viewmodel.checkRegisterUnregisteredVehicle(),
       checkLockDevice: (viewmodel) => viewmodel.checkLockDevice(),

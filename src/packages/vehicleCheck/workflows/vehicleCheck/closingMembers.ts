@@ -1,7 +1,7 @@
 import { ignoreError } from '../../../../core/ignoreError';
 import { ReportingLevel } from '../../../../device/reporting';
 import { isSomebodyElse } from '../../../../model/registration/items';
-import { LONGEST_ANSWER } from '../checkSettings';
+import { ANSWER_TIMEOUT } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
@@ -142,7 +142,7 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
       const wasOwn = vehicleCheck._isOwnVehicle();
       // If the back-end does not answer, the vehicle is still registered on the device, and the back-end is notified
       // later.
-      await registration.registerVehicleInTime(LONGEST_ANSWER).catch(ignoreError);
+      await registration.registerVehicleInTime(ANSWER_TIMEOUT).catch(ignoreError);
       // There is no lorry if the settings have caused another vehicle to be registered, or if only a trailer was
       // checked.
       const lorry = registration.takeOwnVehicle() && vehicleCheck.data().getVehicleType('truck');

@@ -1,7 +1,7 @@
 import type { CallParams } from '../../../../contracts/baseVm';
 import { ignoreError } from '../../../../core/ignoreError';
 import { waitAtMost } from '../../../../core/waitAtMost';
-import { LONGEST_ANSWER, startsWithMenu, takesTypedVehicle } from '../checkSettings';
+import { ANSWER_TIMEOUT, startsWithMenu, takesTypedVehicle } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
@@ -38,7 +38,7 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
       vehicleCheck.loadingUnitTruckType(loadingUnit.truckType);
       if (getLastVehicleStatus) {
         const asking = vehicleCheck.getLastVehicleStatus(loadingUnit.equipmentId);
-        await waitAtMost(LONGEST_ANSWER, asking.catch(ignoreError), undefined);
+        await waitAtMost(ANSWER_TIMEOUT, asking.catch(ignoreError), undefined);
       }
     }
     viewmodel.prevView = startView;

@@ -1,0 +1,163 @@
+import { moment } from '../../core/date';
+import { ignoreError } from '../../core/ignoreError';
+import type { GeoPosition } from '../data/geoPosition';
+import { RegistrationType } from '../utils/appConstants';
+import { RegisterToDeviceTask } from '../webservice/task/wsqTaskRegisterToDevice';
+import { UnRegisterToDeviceTask } from '../webservice/task/wsqTaskUnRegisterToDevice';
+import { type AppliedEntry, type Entry, isAnythingRemoved } from './applyEntry';
+import { readEditableItems } from './editableItems';
+import type { Registration } from './registration';
+
+/** The requests that send the registration to the back-end, or ask for it. */
+export const registrationRequests = {
+  /**
+   * Sends a change to the back-end.
+   *
+   * @param isKept whether requests that fail are sent again later
+   */
+  async sendChange(
+    registrationId: number,
+    applied: AppliedEntry,
+    entry: Entry,
+    isKept: boolean,
+  ): Promise<void> {
+    // The removal is sent first. Its outcome is checked at the end.
+    const unregistering = isAnythingRemoved(applied.removed)
+      ? this.queue.enqueue(this.createUnregisterTask(applied.removed), true, isKept)
+      : undefined;
+    unregistering?.catch(ignoreError);
+    if (applied.isRegistered) await this.register(registrationId, applied, entry, isKept);
+    // If the removal failed and was stored, it was sent again before the registration.
+    if (!applied.isRegistered || !isKept) await unregistering;
+  },
+
+  /**
+   * Sends the registration again, because the back-end may have missed a change. `applyQueuedAnswer` applies the
+   * answer, as for all requests from the queue.
+   */
+  async resendRegistration(removed: AppliedEntry['removed']): Promise<void> {
+    if (!this.getDeviceId()) return;
+    // Answers to earlier requests would restore ended items. With a new id, they are ignored.
+    const registrationId = await this.saveAsNew();
+    const registering = this.createRegisterTask(registrationId, true);
+    const isRemoval = isAnythingRemoved(removed);
+    await this.queue.enqueue(isRemoval ? [this.createUnregisterTask(removed), registering] : registering);
+  },
+
+  /**
+   * Makes sure that the back-end receives a change, although nobody waits for its requests and they are not stored for
+   * later. If they fail, the present registration is sent as soon as the back-end can be reached, even after a restart.
+   */
+  async resendIfFailed(work: Promise<void>): Promise<void> {
+    const { unconfirmedChanges } = this;
+    unconfirmedChanges.begin({});
+    try {
+      await work;
+    } catch (error) {
+      await unconfirmedChanges.end(true);
+      throw error;
+    }
+    await unconfirmedChanges.end();
+  },
+
+  async register(
+    registrationId: number,
+    applied: AppliedEntry,
+    entry: Entry,
+    isKept: boolean,
+  ): Promise<void> {
+    const { vehicleRegNo } = applied.changes;
+    const isPlateNew = vehicleRegNo === 'registered' || vehicleRegNo === 'changed';
+    const hasPlate = isPlateNew || entry.force === 'vehicleRegNo';
+    const task = this.createRegisterTask(registrationId, hasPlate, this.geoModule.currentPosition());
+    const answer = await this.queue.enqueue(task, true, isKept);
+    if (this.isReplaced(registrationId)) return;
+    const { changes } = applied;
+    // These changes are signalled together with those of the answer.
+    applied.changes = {};
+    await this._saveRegistrationResult(registrationId, answer, changes, task.parameters.asked);
+  },
+
+  /** Sends the registration to the back-end again, and applies the answer. */
+  async verifyRegistration(): Promise<void> {
+    await this.ask(this.createRegisterTask(this.record.dbId, false));
+  },
+
+  /**
+   * Sends the registration again because the office has asked for it: as soon as the back-end can be reached, even
+   * after a restart. Resolves when the request is stored.
+   */
+  async verifyLater(): Promise<void> {
+    if (!this.getDeviceId() || this.app.type === 'SMART') return;
+    await this.waitUntilSaved();
+    const task = this.createRegisterTask(this.record.dbId, false);
+    task.parameters.isByOffice = true;
+    await this.queue.enqueue(task);
+  },
+
+  /** Asks the back-end what is registered for this device, and applies the answer. */
+  async requestCurrentRegistration(): Promise<void> {
+    const { dbId, deviceId } = this.record;
+    const task = RegisterToDeviceTask.create(dbId, moment(), this.device.getUniqueDeviceId(), deviceId);
+    task.parameters.asked = readEditableItems(this.record);
+    await this.ask(task);
+  },
+
+  async ask(task: RegisterToDeviceTask): Promise<void> {
+    if (!this.getDeviceId() || this.app.type === 'SMART') return;
+    const { dbId, asked } = task.parameters;
+    // If a newer registration is being stored, the back-end does not know it yet, and its answer is ignored.
+    const isEarly = this.isReplaced(dbId);
+    const answer = await this.queue.enqueue(task, true);
+    if (!isEarly) await this._saveRegistrationResult(dbId, answer, undefined, asked);
+  },
+
+  createRegisterTask(
+    registrationId: number,
+    hasPlate: boolean,
+    position?: GeoPosition | null,
+  ): RegisterToDeviceTask {
+    const { deviceId, vehicle, driver, coDriver, registrationAddInfo, ...others } = this.record;
+    // Only a vehicle that the box has registered keeps its name. A request without it makes the back-end forget the
+    // name.
+    const isFromBox = vehicle.vehicleNo && vehicle.registrationType === RegistrationType.DRAVIK;
+    if (!isFromBox) vehicle.vehicleSymbolicName = '';
+    const task = RegisterToDeviceTask.create(
+      registrationId,
+      moment(),
+      this.device.getUniqueDeviceId(),
+      deviceId,
+      vehicle.vehicleNo,
+      hasPlate ? vehicle.vehicleRegNo : null,
+      driver.driverNo,
+      registrationAddInfo.driver.name,
+      registrationAddInfo.driver.phone,
+      coDriver.driverNo,
+      others.subcontractor.subcontractorNo,
+      others.user.userName,
+      others.comObj,
+      vehicle.vehicleSymbolicName,
+      position,
+    );
+    task.parameters.asked = { ...readEditableItems(this.record), isVehicleNew: this.isVehicleNew };
+    return task;
+  },
+
+  createUnregisterTask(removed: AppliedEntry['removed']): UnRegisterToDeviceTask {
+    return UnRegisterToDeviceTask.create(
+      moment(),
+      this.device.getUniqueDeviceId(),
+      this.getDeviceId(),
+      removed.vehicleNo,
+      removed.vehicleRegNo,
+      removed.driverNo,
+      removed.addInfoDriverName,
+      removed.addInfoDriverPhone,
+      removed.coDriverNo,
+      removed.subcontractor,
+      removed.user,
+      removed.comObj,
+      this.geoModule.currentPosition(),
+    );
+  },
+} satisfies ThisType<Registration>;

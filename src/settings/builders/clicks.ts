@@ -1,0 +1,72 @@
+/** The action of a click, to be spread into a menu or footer entry: its `click`, and the attributes that it reads. */
+export interface Click {
+  click: string;
+  attr: string;
+}
+
+/**
+ * Opens a route on top of the current screen.
+ *
+ * @param parameters an object, or JSON text if configurations spell it differently
+ */
+export function routeTo(route: string, parameters?: object | string): Click {
+  const target = `href: ${quoted(route)}`;
+  const attr = parameters ? `{${target}, ${parameterAttribute(parameters)}}` : `{${target}}`;
+  return { click: '$root.routeTo', attr };
+}
+
+/** Passes a result to the current step, with more information for the step that follows. */
+export function stepTo(result: string, resultAddInfo?: object): Click {
+  return { click: '$root.step', attr: `{${parameterAttribute({ result, resultAddInfo })}}` };
+}
+
+/** Opens a web address in the driver's browser. */
+export function openAddress(address: string): Click {
+  return { click: `function(){ $root.software.launchApplicationByUri(${quoted(address)})}`, attr: '' };
+}
+
+/** Passes a result to the current step. Returns only the `click`, because no attributes are needed. */
+export function step(result: string): string {
+  return `function(){ $root.step(${quoted(result)})}`;
+}
+
+/** Like `step`, in the spelling of footer buttons. */
+export function buttonStep(result: string): string {
+  return `function() {$root.step(${quoted(result)})}`;
+}
+
+export function buttonStepWithSemicolon(result: string): string {
+  return `function() {$root.step(${quoted(result)});}`;
+}
+
+/** Like `step`, but also passes on the information of the clicked element. */
+export function dataStep(result: string): string {
+  return `function(data, event) {$root.step(data, event, ${quoted(result)});}`;
+}
+
+/** Like `dataStep`, in the spelling of edit lists. */
+export function editListStep(result: string): string {
+  return `function(data, event){$root.step(data, event, ${quoted(result)});}`;
+}
+
+/** Like `dataStep`, in the spelling for a choice between two of them. */
+export function choiceStep(result: string): string {
+  return `function(data,event){$root.step(data,event,${quoted(result)})}`;
+}
+
+/** A text as a literal of the expression language. */
+export function quoted(text: string): string {
+  return `'${text.replace(/['\\]/g, '\\$&')}'`;
+}
+
+/** JSON with a blank after each colon and comma, as configurations write it. */
+export function json(value: object): string {
+  return JSON.stringify(value, null, 1).replace(
+    /([{[]?)\n *([}\]]?)/g,
+    (_, opening: string, closing: string) => opening + (opening || closing ? '' : ' ') + closing,
+  );
+}
+
+function parameterAttribute(parameters: object | string): string {
+  return `'data-mox-params': ${quoted(typeof parameters === 'string' ? parameters : json(parameters))}`;
+}
