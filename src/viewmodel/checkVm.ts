@@ -20,6 +20,7 @@ import { editing } from './check/editing';
 import { type CheckedLoadingUnit, loadingUnits } from './check/loadingUnits';
 import type { CheckParent, CheckSettings } from './check/parent';
 import { recording } from './check/recording';
+import { RemovedDefects } from './check/removedDefects';
 import { result } from './check/result';
 import type { ResultValue } from './check/resultValues';
 import { selection } from './check/selection';
@@ -104,10 +105,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
 
   /** The element from which the current status was removed for editing. The status is put back afterwards. */
   _editedElement?: CheckedElement;
-  /**
-   * Statuses that the driver has removed. Their remarks and photos come back if the driver marks the same place again.
-   */
-  readonly _dropped = new WeakMap<CheckedElement, CheckStatus[]>();
+  readonly _removedDefects = new RemovedDefects();
   /** Whether loading units are checked together with the vehicles. */
   readonly isLoadingCheck = observable(false);
   readonly loadingUnitList = observableArray<CheckedLoadingUnit>();

@@ -2,7 +2,7 @@ import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import { EditState } from '../../model/utils/appConstants';
 import type { CheckVm } from '../checkVm';
-import { entryAt, metaOf } from './checkTree';
+import { metaOf } from './checkTree';
 
 type EditStateName = 'editStateRemark' | 'editStateImage' | 'editStateDocImage';
 
@@ -26,8 +26,7 @@ export const editing = {
   /** The item or position at which the current status is marked. */
   _currentEntry(): Status | undefined {
     const status = this.currentStatus();
-    const place = status && this._placeOf(status);
-    return place && entryAt(place);
+    return status && this._entryOf(status);
   },
 
   setStatusToActiveStatus(entry?: Status): boolean {

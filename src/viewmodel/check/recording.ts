@@ -36,12 +36,15 @@ export const recording = {
     return findPlace(this._areas(), status);
   },
 
+  /** Returns the item or position at which a status is marked. */
+  _entryOf(status: CheckStatus): Status | undefined {
+    const place = this._placeOf(status);
+    return place && entryAt(place);
+  },
+
   /** Returns the statuses at an item or a position, the current one first. */
   _statusesAt(entry: Status): CheckStatus[] {
-    const found = (this._element()?.status() ?? []).filter((status) => {
-      const place = this._placeOf(status);
-      return place && entryAt(place) === entry;
-    });
+    const found = (this._element()?.status() ?? []).filter((status) => this._entryOf(status) === entry);
     const current = this.currentStatus();
     return current && found.includes(current)
       ? [current, ...found.filter((status) => status !== current)]
@@ -75,29 +78,12 @@ export const recording = {
     this._saveUnfinished();
     const place = this._placeOf(status);
     if (!place) return;
-    this._restoreRemovedDetails(element, status, entryAt(place));
+    this._removedDefects.restoreDetails(
+      element,
+      status,
+      (removed) => this._entryOf(removed) === entryAt(place),
+    );
     markStatus(place, status);
-  },
-
-  /**
-   * Restores the remark and the photos of a removed defect when the driver marks it again, because they may have
-   * removed it by mistake.
-   */
-  _restoreRemovedDetails(element: CheckedElement, status: CheckStatus, entry: Status): void {
-    const dropped = this._dropped.get(element) ?? [];
-    const index = dropped.findIndex((former) => {
-      const place = this._placeOf(former);
-      return place && entryAt(place) === entry;
-    });
-    if (index < 0) return;
-    this._copyMissingDetails(status, dropped.splice(index, 1)[0]);
-  },
-
-  /** Copies the remark or the photos that a status lacks from another status for the same defect. */
-  _copyMissingDetails(status: CheckStatus, { remark, image }: CheckStatus): void {
-    status.remark ||= remark;
-    if (!status.image.length) status.image = image;
-    status.calcEditState();
   },
 
   /** Removes a status and its marks from the check, even if it is being edited. */
@@ -105,8 +91,7 @@ export const recording = {
     const place = this._placeOf(status);
     const element = this._element();
     element?.status.remove(status);
-    if (element && (status.remark || status.image.length))
-      this._dropped.set(element, [status, ...(this._dropped.get(element) ?? [])]);
+    if (element) this._removedDefects.add(element, status);
     if (status === this.currentStatus()) {
       this.currentStatus(undefined);
       this._editedElement = undefined;

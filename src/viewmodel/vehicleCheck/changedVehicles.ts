@@ -5,6 +5,7 @@ import type { VehicleType } from '../../model/data/vehicleType';
 import { isSamePlate } from '../../model/registration/vehicleNames';
 import { isRestored, isWorkedOn } from '../check/checkMarks';
 import { nameDefect } from '../check/checkTree';
+import { copyMissingDetails } from '../check/removedDefects';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { WaitingVehicle } from './waitingVehicles';
 
@@ -184,7 +185,7 @@ export const changedVehicles = {
       if (!same || !isWorkedOn(same)) {
         if (same) status.remove(same);
         status.push(recorded);
-      } else if (isWorkedOn(recorded)) this._copyMissingDetails(same, recorded);
+      } else if (isWorkedOn(recorded)) copyMissingDetails(same, recorded);
     }
   },
 
