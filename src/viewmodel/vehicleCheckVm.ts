@@ -20,7 +20,7 @@ import { type ChangedVehicle, changedVehicles } from './vehicleCheck/changedVehi
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { lists } from './vehicleCheck/lists';
 import { loadingUnits } from './vehicleCheck/loadingUnits';
-import { meters, type Reading } from './vehicleCheck/meters';
+import { MeterReadings } from './vehicleCheck/meterReadings';
 import { photos } from './vehicleCheck/photos';
 import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
 import { result } from './vehicleCheck/result';
@@ -38,7 +38,6 @@ const operations = {
   ...unfinished,
   ...vehicleData,
   ...changedVehicles,
-  ...meters,
   ...couples,
   ...loadingUnits,
 };
@@ -85,8 +84,7 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   /** Pairs of numbers that the driver has confirmed to be two different vehicles. */
   readonly _distinctPairs: ChangedVehicle[] = [];
   readonly _waiting: WaitingVehicles;
-  /** The meter values of the lorries that were entered before, the latest first. */
-  readonly _readings: Reading[] = [];
+  readonly _meterReadings = new MeterReadings([this.mileage, this.operatingHours]);
   /** True if the driver has typed a mileage only for another lorry. The page then asks for the mileage of this one. */
   lacksMileage = false;
   /** True if defects of an unfinished check were added. They are then shown on the page of the damage report. */

@@ -43,6 +43,16 @@ export const changedVehicles = {
   },
 
   /**
+   * Notes the mileage and the operating hours of the entered lorry. Call this when the page of the vehicle opens, before
+   * the driver changes anything.
+   */
+  keepReadings(): void {
+    // Nothing is noted on the first visit, or if the driver returns before their last entries were applied.
+    if (!this._isEntering && this._defectOwners.truck.number)
+      this._meterReadings.keep(this._enteredNumbers().truck);
+  },
+
+  /**
    * Notes the present plates of the checked vehicles before the driver's entries are applied. They are still the same
    * vehicles, but the back-end may have changed how their plates are written.
    */
@@ -132,6 +142,12 @@ export const changedVehicles = {
     if (!this.checkVehicleVisible('trailer')) this.addOrRemoveVehicleType('trailer', false, true);
     this._isEntering = false;
     this._saveUnfinished();
+  },
+
+  _changeMeters(number: string): void {
+    const typed = this.mileage();
+    this._meterReadings.changeTo(number);
+    this.lacksMileage = !!typed && !this.mileage();
   },
 
   /** Whether anything was recorded in this check, even for vehicles that the driver has replaced since. */
