@@ -7,7 +7,6 @@ import { Reporting } from '../device/reporting';
 import { MdStatusVehicleCheck } from '../masterData/mdStatusVehicleCheck';
 import { toOperatingHours } from '../model/data/checkedObject';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
-import type { UnfinishedVehicle } from '../model/data/unfinishedCheck';
 import type { Vehicle } from '../model/data/vehicle';
 import { VehicleCheckResult } from '../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';
@@ -16,7 +15,7 @@ import type { Model } from '../model/model';
 import type { CheckParent } from './check/parent';
 import { noEffects } from './check/resultValues';
 import { type CheckedElement, CheckVm } from './checkVm';
-import { type ChangedVehicle, changedVehicles } from './vehicleCheck/changedVehicles';
+import { changedVehicles } from './vehicleCheck/changedVehicles';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { lists } from './vehicleCheck/lists';
 import { loadingUnits } from './vehicleCheck/loadingUnits';
@@ -25,8 +24,8 @@ import { photos } from './vehicleCheck/photos';
 import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
 import { result } from './vehicleCheck/result';
 import { taps } from './vehicleCheck/taps';
-import { unfinished } from './vehicleCheck/unfinished';
 import { vehicleData } from './vehicleCheck/vehicleData';
+import { VehicleDefects } from './vehicleCheck/vehicleDefects';
 import { WaitingVehicles } from './vehicleCheck/waitingVehicles';
 
 const operations = {
@@ -35,7 +34,6 @@ const operations = {
   ...photos,
   ...result,
   ...restoring,
-  ...unfinished,
   ...vehicleData,
   ...changedVehicles,
   ...couples,
@@ -70,20 +68,8 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly _statusTrailerOkFlag = observable(true);
   readonly _statusTrailerNokFlag = observable(false);
   readonly _statusTrailerHokFlag = observable(false);
-  /** The vehicles whose defects are in this check, by vehicle type. The number is empty if there is no vehicle. */
-  readonly _defectOwners: Record<string, Pick<UnfinishedVehicle, 'number' | 'report'>> = {
-    truck: { number: '' },
-    trailer: { number: '' },
-    loadingUnit: { number: '' },
-  };
-  /**
-   * True from the moment when the driver's entries are applied until `followVehicles` has run. Meanwhile, the check
-   * still has the defects of the former vehicles.
-   */
-  _isEntering = false;
-  /** Pairs of numbers that the driver has confirmed to be two different vehicles. */
-  readonly _distinctPairs: ChangedVehicle[] = [];
   readonly _waiting: WaitingVehicles;
+  readonly _defects: VehicleDefects;
   readonly _meterReadings = new MeterReadings([this.mileage, this.operatingHours]);
   /** True if the driver has typed a mileage only for another lorry. The page then asks for the mileage of this one. */
   lacksMileage = false;
@@ -132,6 +118,7 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   constructor(baseVm: CheckParent) {
     super(baseVm);
     this._waiting = new WaitingVehicles(this.model, this.registration);
+    this._defects = new VehicleDefects(this, this._waiting);
     this.checkAndSetVehicleCheckDone = this.model.checkAndSetVehicleCheckDone.bind(this.model);
   }
 
@@ -169,6 +156,10 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
 
   _removeElement(name: string): void {
     this.data().removeVehicleType(name);
+  }
+
+  override _saveUnfinished(): void {
+    this._defects.save();
   }
 
   checkVehicleVisible(vehicleType: string): boolean {

@@ -63,7 +63,7 @@ export async function showAll(): Promise<string[]> {
     const reason = { Code: text, DamageStatus: 'ADDED' };
     const AddInfo = { ReasonCodeList: [reason], Remark: text, ImageList: [image] };
     const damage = { DateTime: text, Value: text, DamageStatus: text, AddInfo };
-    if (!check._restore('truck', readReportedDamage(damage))) problems.push(`no damage ${text}`);
+    if (!check._defects.addMissing('truck', [readReportedDamage(damage)])) problems.push(`no damage ${text}`);
   }
   const settings = 'vehicleCheck';
   for (const list of ['checkList', 'checkResultList', 'checkDamageReportList'])

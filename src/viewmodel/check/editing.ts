@@ -1,7 +1,7 @@
 import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import { EditState } from '../../model/utils/appConstants';
-import type { CheckVm } from '../checkVm';
+import type { CheckedElement, CheckVm } from '../checkVm';
 import { metaOf } from './checkTree';
 
 type EditStateName = 'editStateRemark' | 'editStateImage' | 'editStateDocImage';
@@ -15,6 +15,16 @@ export const editing = {
     const status = this.currentStatus();
     if (status) this._editedElement?.status.push(status);
     this._editedElement = undefined;
+  },
+
+  /** Returns all elements, including the status that was removed for editing. */
+  _wholeElements(): CheckedElement[] {
+    return this._elements().map((element) => {
+      if (element !== this._editedElement) return element;
+      const whole = element.clone();
+      whole.status.push(this.currentStatus());
+      return whole;
+    });
   },
 
   /** Makes a status current: the given one of a result list, or the status at the given entry of the check list. */

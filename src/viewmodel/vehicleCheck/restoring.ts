@@ -7,11 +7,8 @@ import { ReportingLevel } from '../../device/reporting';
 import { Registration } from '../../model/data/registration';
 import { Vehicle } from '../../model/data/vehicle';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
-import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import type { Model } from '../../model/model';
-import { isSamePlate } from '../../model/registration/vehicleNames';
-import { isWorkedOn, markStatus } from '../check/checkMarks';
-import { findPlace, nameDefect } from '../check/checkTree';
+import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { type DamageReport, type ReportedCheck, readReportedDamage, readStoredStatus } from './damageReport';
 import { LAST_CHECK } from './result';
@@ -37,62 +34,15 @@ const DAMAGE_REPORT_TIMEOUT = 10_000;
 
 /** Damages of earlier checks, which are added to new checks until they are repaired. */
 export const restoring = {
-  /** Adds a status to the check, if the check list of the vehicle type has its item. */
-  _restore(vehicleType: string, status: VehicleCheckStatus): boolean {
-    const place = findPlace(this._areas(vehicleType), status);
-    if (!place) return false;
-    this.data().createNewVehicleType(vehicleType).status.push(status);
-    markStatus(place, status);
-    this._makeCurrent(status);
-    this._saveUnfinished();
-    return true;
-  },
-
-  /**
-   * Adds the statuses that the check does not have yet.
-   *
-   * @returns true if any were added
-   */
-  _restoreMissing(vehicleType: string, statuses: readonly VehicleCheckStatus[]): boolean {
-    const marked = this.data().getVehicleType(vehicleType)?.status().map(nameDefect);
-    const missing = statuses.filter((status) => !marked?.includes(nameDefect(status)));
-    return missing.filter((status) => this._restore(vehicleType, status)).length > 0;
-  },
-
-  _isUpToDate(vehicleType: string, number: string): boolean {
-    const { report } = this._defectOwners[vehicleType];
-    return !!report && !report.isOutdated && isSamePlate(report.number, number);
-  },
-
   /** Whether the check has the latest reports of all entered vehicles. */
   isReported(): boolean {
-    const numbers = Object.entries(this._enteredNumbers());
-    return (
-      this.damageReport() && numbers.every(([type, number]) => !number || this._isUpToDate(type, number))
-    );
+    return this.damageReport() && this._defects.isReported();
   },
 
-  /**
-   * Applies the latest report, except for damages that the driver has changed or removed.
-   *
-   * @returns true if damages were added to the check
-   */
-  _applyReport(vehicleType: string, number: string, damages: readonly VehicleCheckStatus[]): boolean {
-    if (this._isUpToDate(vehicleType, number)) return false;
-    const held = this._defectOwners[vehicleType];
-    const known = held.report && isSamePlate(held.report.number, number) ? held.report.defects : [];
-    // Damages without an item in the check list are left out. They would look as if the driver had removed them.
-    const listed = damages.filter((damage) => findPlace(this._areas(vehicleType), damage));
-    held.report = { number, defects: listed.map(nameDefect) };
-    this._makeCurrent();
-    const element = this.data().getVehicleType(vehicleType);
-    const marked = element?.status().map(nameDefect) ?? [];
-    const takenBack = known.filter((name) => !marked.includes(name));
-    if (element?.status.remove((status) => !isWorkedOn(status)).length) this._showRecorded();
-    return this._restoreMissing(
-      vehicleType,
-      listed.filter((damage) => !takenBack.includes(nameDefect(damage))),
-    );
+  /** Discards the tree. The next read builds a new one that marks the current defects. */
+  _showRecorded(): void {
+    this.status = null;
+    this.damageReport(this._elements().some(({ status }) => status().some(isRestored)));
   },
 
   /**
@@ -170,7 +120,7 @@ export const restoring = {
     for (const [vehicleType, number] of Object.entries(numbers)) {
       if (!number) continue;
       const damages = (report.DamageStatusReport?.[number] ?? []).map(readReportedDamage);
-      if (this._applyReport(vehicleType, entered[vehicleType] || number, damages)) isRestored = true;
+      if (this._defects.applyReport(vehicleType, entered[vehicleType] || number, damages)) isRestored = true;
     }
     if (isRestored) this.damageReport(true);
     return isRestored;
@@ -233,10 +183,9 @@ export const restoring = {
     for (const number of [vehicleNo, this.registration.getTrailerNo()])
       for (const { name, vehicle, status } of check.vehicleTypeList())
         if (number && vehicle?.vehicleNo === number)
-          if (this._restoreMissing(name, status().map(readStoredStatus))) isRestored = true;
+          if (this._defects.addMissing(name, status().map(readStoredStatus))) isRestored = true;
     if (isRestored) {
-      for (const [vehicleType, number] of Object.entries(this._enteredNumbers()))
-        this._defectOwners[vehicleType].report = { number, defects: [] };
+      this._defects.markReported();
       this.damageReport(true);
       this.restoredFromDb(true);
     }
@@ -259,7 +208,7 @@ export const restoring = {
     if (hasLists) this.useLoadingUnitDefaultList(false);
     this.currentStatus(undefined);
     this._editedElement = undefined;
-    for (const held of Object.values(this._defectOwners)) held.report = undefined;
+    this._defects.forgetReports();
     this.currentVehicleTypeObject = {};
   },
 

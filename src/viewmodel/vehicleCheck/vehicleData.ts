@@ -42,6 +42,17 @@ export const vehicleData = {
     return this.onlyForTrailer() ? { trailer } : { truck, trailer };
   },
 
+  /**
+   * Returns the plates of the entered vehicles by type, with an empty text if there is no vehicle. Numbers are used
+   * only for vehicles without a plate, because the back-end may replace a number later.
+   */
+  _enteredNumbers(): Record<string, string> {
+    if (!this._isDepartureCheck()) return { loadingUnit: this.loadingUnitNumber() };
+    const { truck, trailer } = this._vehicles();
+    const read = (vehicle?: Vehicle) => vehicle?.vehicleRegNo || vehicle?.vehicleNo || '';
+    return { truck: read(truck), trailer: read(trailer) };
+  },
+
   _checkTrailer(entry: VehicleEntry): void {
     const trailer = this.mapVehicleData(entry);
     this.unregisteredTrailer(trailer);

@@ -40,7 +40,7 @@ export function makeCheck(vehicles = ['truck'], damages: Damage[] = []) {
       remark: damage.remark,
       images: Array.from({ length: photos }, () => new Image()),
     });
-    check._restore(vehicle, status);
+    check._defects.addMissing(vehicle, [status]);
     return status;
   };
   for (const damage of damages) record(damage);
