@@ -2,6 +2,7 @@ import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import type { GeoPosition } from '../data/geoPosition';
 import { RegistrationType } from '../utils/appConstants';
+import type { DeviceItems } from '../webservice/requests/deviceRegistration';
 import { RegisterToDeviceTask } from '../webservice/task/wsqTaskRegisterToDevice';
 import { UnRegisterToDeviceTask } from '../webservice/task/wsqTaskUnRegisterToDevice';
 import { type AppliedEntry, type Entry, isAnythingRemoved } from './applyEntry';
@@ -97,8 +98,7 @@ export const registrationRequests = {
 
   /** Asks the back-end what is registered for this device, and applies the answer. */
   async requestCurrentRegistration(): Promise<void> {
-    const { dbId, deviceId } = this.record;
-    const task = RegisterToDeviceTask.create(dbId, moment(), this.device.getUniqueDeviceId(), deviceId);
+    const task = RegisterToDeviceTask.register(this.record.dbId, moment(), this.identifyDevice());
     task.parameters.asked = readEditableItems(this.record);
     await this.ask(task);
   },
@@ -117,47 +117,44 @@ export const registrationRequests = {
     hasPlate: boolean,
     position?: GeoPosition | null,
   ): RegisterToDeviceTask {
-    const { deviceId, vehicle, driver, coDriver, registrationAddInfo, ...others } = this.record;
+    const { vehicle, driver, coDriver, registrationAddInfo, subcontractor, user, comObj } = this.record;
     // Only a vehicle that the box has registered keeps its name. A request without it makes the back-end forget the
     // name.
     const isFromBox = vehicle.vehicleNo && vehicle.registrationType === RegistrationType.DRAVIK;
     if (!isFromBox) vehicle.vehicleSymbolicName = '';
-    const task = RegisterToDeviceTask.create(
-      registrationId,
-      moment(),
-      this.device.getUniqueDeviceId(),
-      deviceId,
-      vehicle.vehicleNo,
-      hasPlate ? vehicle.vehicleRegNo : null,
-      driver.driverNo,
-      registrationAddInfo.driver.name,
-      registrationAddInfo.driver.phone,
-      coDriver.driverNo,
-      others.subcontractor.subcontractorNo,
-      others.user.userName,
-      others.comObj,
-      vehicle.vehicleSymbolicName,
+    const task = RegisterToDeviceTask.register(registrationId, moment(), {
+      ...this.identifyDevice(),
+      vehicleNo: vehicle.vehicleNo,
+      vehicleRegNo: hasPlate ? vehicle.vehicleRegNo : null,
+      vehicleSymbolicName: vehicle.vehicleSymbolicName,
+      driverNo: driver.driverNo,
+      driverName: registrationAddInfo.driver.name,
+      driverPhone: registrationAddInfo.driver.phone,
+      coDriverNo: coDriver.driverNo,
+      subcontractorNo: subcontractor.subcontractorNo,
+      userName: user.userName,
+      comObj,
       position,
-    );
+    });
     task.parameters.asked = { ...readEditableItems(this.record), isVehicleNew: this.isVehicleNew };
     return task;
   },
 
   createUnregisterTask(removed: AppliedEntry['removed']): UnRegisterToDeviceTask {
-    return UnRegisterToDeviceTask.create(
-      moment(),
-      this.device.getUniqueDeviceId(),
-      this.getDeviceId(),
-      removed.vehicleNo,
-      removed.vehicleRegNo,
-      removed.driverNo,
-      removed.addInfoDriverName,
-      removed.addInfoDriverPhone,
-      removed.coDriverNo,
-      removed.subcontractor,
-      removed.user,
-      removed.comObj,
-      this.geoModule.currentPosition(),
-    );
+    return UnRegisterToDeviceTask.unregister(moment(), {
+      ...this.identifyDevice(),
+      vehicleNo: removed.vehicleNo,
+      vehicleRegNo: removed.vehicleRegNo,
+      driverNo: removed.driverNo,
+      coDriverNo: removed.coDriverNo,
+      subcontractorNo: removed.subcontractor,
+      userName: removed.user,
+      comObj: removed.comObj,
+      position: this.geoModule.currentPosition(),
+    });
+  },
+
+  identifyDevice(): Pick<DeviceItems, 'uniqueDeviceId' | 'deviceNo'> {
+    return { uniqueDeviceId: this.device.getUniqueDeviceId(), deviceNo: this.record.deviceId };
   },
 } satisfies ThisType<Registration>;

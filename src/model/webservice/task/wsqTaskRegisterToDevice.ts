@@ -8,6 +8,7 @@ import type { ItemsAtRequest } from '../../registration/editableItems';
 import { Registration } from '../../registration/registration';
 import { isFinalRefusal } from '../../sending/requestFailure';
 import { api } from '../api';
+import type { DeviceItems } from '../requests/deviceRegistration';
 import { createDeviceRequest } from './deviceRequest';
 import { type RegistrationAnswer, readRegistrationAnswer } from './registrationAnswer';
 import { IncompleteAnswerError, RequestTask, type StoredRequest, TaskType } from './wsqTask';
@@ -51,6 +52,12 @@ export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
     super(TaskType.RegisterToDevice, parameters, uniqueRequestId);
   }
 
+  /** @param dbId row id of the stored registration */
+  static register(dbId: number, time: DateTime, items: DeviceItems): RegisterToDeviceTask {
+    return new RegisterToDeviceTask({ params: createDeviceRequest(time, items, true), dbId });
+  }
+
+  /** Does the same as `register`, for other apps of the family, which pass the items in this order. */
   static create(
     dbId: number,
     time: DateTime,
@@ -72,7 +79,7 @@ export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
     const drivers = { driverNo, driverName, driverPhone, coDriverNo };
     const others = { subcontractorNo, userName, comObj, position };
     const items = { uniqueDeviceId, deviceNo, ...vehicle, ...drivers, ...others };
-    return new RegisterToDeviceTask({ params: createDeviceRequest(time, items, true), dbId });
+    return RegisterToDeviceTask.register(dbId, time, items);
   }
 
   async execute(): Promise<RegistrationAnswer> {

@@ -3,6 +3,7 @@ import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
 import { isFinalRefusal } from '../../sending/requestFailure';
 import { api } from '../api';
+import type { DeviceItems } from '../requests/deviceRegistration';
 import { createDeviceRequest } from './deviceRequest';
 import { createReportTaskClass, TaskType } from './wsqTask';
 
@@ -13,6 +14,11 @@ export class UnRegisterToDeviceTask extends createReportTaskClass(
   TaskType.UnRegisterToDevice,
   api.Registration.UnRegisterToDevice,
 ) {
+  static unregister(time: DateTime, items: DeviceItems): UnRegisterToDeviceTask {
+    return new UnRegisterToDeviceTask({ params: createDeviceRequest(time, items, false) });
+  }
+
+  /** Does the same as `unregister`, for other apps of the family, which pass the items in this order. */
   static create(
     time: DateTime,
     uniqueDeviceId: string,
@@ -31,7 +37,7 @@ export class UnRegisterToDeviceTask extends createReportTaskClass(
     const drivers = { driverNo, driverName, driverPhone, coDriverNo };
     const others = { subcontractorNo, userName, comObj, position };
     const items = { uniqueDeviceId, deviceNo, vehicleNo, vehicleRegNo, ...drivers, ...others };
-    return new UnRegisterToDeviceTask({ params: createDeviceRequest(time, items, false) });
+    return UnRegisterToDeviceTask.unregister(time, items);
   }
 
   /** A refusal is final, as in `RegisterToDeviceTask`. */
