@@ -217,7 +217,7 @@ export const modelMembers = {
   ],
   tachoArchive: [
     'getTachoArchiveLog', 'getTachoArchiveComments', 'getTachoArchiveCommentsForItem',
-    'updateCommentHashesForItem', 'sendSetInstructionStatus', 'sendInsertDriverEvent', 'sendInsertComment',
+    'updateCommentHashesForItem', 'sendSetInstructionStatus', 'sendDriverEvent', 'sendInsertDriverEvent', 'sendInsertComment',
     'driverLicenseCheck', 'checkDriverLicenseTask',
   ],
   timeControlledTasks: ['startTimeControlledTaskTimer', 'stopTimeControlledTaskTimer'],

@@ -10,6 +10,7 @@ import { Registration } from '../registration/registration';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import type { TachoArchiveLogData } from '../webservice/operations/tachoArchive';
+import type { DriverEvent } from '../webservice/requests/archiveEntries';
 import { InsertCommentTask } from '../webservice/task/wsqTaskInsertComment';
 import { InsertDriverEventTask } from '../webservice/task/wsqTaskInsertDriverEvent';
 import { SetInstructionStatusTask } from '../webservice/task/wsqTaskSetInstructionStatus';
@@ -162,32 +163,27 @@ export class TachoArchive {
     return this.webserviceQueue.enqueue(SetInstructionStatusTask.create(hashes, status, time, signature));
   }
 
+  sendDriverEvent(event: DriverEvent, commentText: string, images?: readonly Image[] | null): Promise<void> {
+    const position = this.geoModule.currentPosition();
+    return this.webserviceQueue.enqueue(InsertDriverEventTask.report(event, commentText, images, position));
+  }
+
+  /** Does the same as `sendDriverEvent`, for other apps of the family, which pass the values in this order. */
   sendInsertDriverEvent(
     type: string,
     description: string,
     shortDescription: string,
     text: string,
-    time: DateTime,
+    timestamp: DateTime,
     driverNo: string,
-    driverCardNo: string,
-    vehicleRegNo: string,
+    driverCardNumber: string,
+    vehicleRegistrationNumber: string,
     commentText: string,
     images?: readonly Image[] | null,
   ): Promise<void> {
-    const task = InsertDriverEventTask.create(
-      type,
-      description,
-      shortDescription,
-      text,
-      time,
-      driverNo,
-      driverCardNo,
-      vehicleRegNo,
-      commentText,
-      images,
-      this.geoModule.currentPosition(),
-    );
-    return this.webserviceQueue.enqueue(task);
+    const descriptions = { type, description, shortDescription, text, timestamp };
+    const event = { ...descriptions, driverNo, driverCardNumber, vehicleRegistrationNumber };
+    return this.sendDriverEvent(event, commentText, images);
   }
 
   /** @param subject the type of the entry; organizer tasks are identified by `id`, all others by `hash` */

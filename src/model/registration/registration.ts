@@ -20,6 +20,7 @@ import { GeoModule } from '../positions/geoModule';
 import type { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { VehicleLogon } from '../utils/appConstants';
+import type { DriverEvent } from '../webservice/requests/archiveEntries';
 import { WebService } from '../webservice/webservice';
 import type { Entry } from './applyEntry';
 import { DerivedValues } from './derivedValues';
@@ -49,18 +50,7 @@ export interface RegistrationModel {
     time: DateTime,
     signature?: string | null,
   ): Promise<void>;
-  sendInsertDriverEvent(
-    type: string,
-    description: string,
-    shortDescription: string,
-    text: string,
-    time: DateTime,
-    driverNo: string,
-    driverCardNo: string,
-    vehicleRegNo: string,
-    commentText: string,
-    images?: readonly Image[] | null,
-  ): Promise<void>;
+  sendDriverEvent(event: DriverEvent, commentText: string, images?: readonly Image[] | null): Promise<void>;
   sendInsertComment(
     subject: string,
     hash: string,

@@ -95,18 +95,7 @@ export const storedTachoArchive = {
       driverCardNumber: this.getDriverCardNo(),
       vehicleRegistrationNumber: this.getVehicleRegNo(),
     });
-    await this.model.sendInsertDriverEvent(
-      event.type,
-      event.description,
-      event.shortDescription,
-      event.text,
-      event.timestamp,
-      event.driverNo,
-      event.driverCardNumber,
-      event.vehicleRegistrationNumber,
-      comment,
-      images,
-    );
+    await this.model.sendDriverEvent(event, comment, images);
     await this.saveTachoArchiveLogData({ driverEventList: [event] });
   },
 

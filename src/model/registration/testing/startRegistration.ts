@@ -25,7 +25,7 @@ export async function startRegistration(
     updateDepotGeoFencing: async () => undefined,
     updateVehicleGeoFencing: async () => undefined,
     getNextDueDateForDriverLicenseCheck: () => undefined,
-    sendInsertDriverEvent: async () => undefined,
+    sendDriverEvent: async () => undefined,
     sendSetInstructionStatus: async () => undefined,
     sendInsertComment: async () => undefined,
     ...services,

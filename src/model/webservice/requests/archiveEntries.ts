@@ -3,6 +3,7 @@ import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { GeoPosition } from '../../data/geoPosition';
 import type { Image } from '../../data/image';
+import type { TachoArchiveDriverEvent } from '../../data/tachoArchiveDriverEvent';
 import { hostGeoposition } from './geoposition';
 import { encodedData } from './images';
 
@@ -45,15 +46,11 @@ const hostComment = (
   ...keep(isTruthy, { Geoposition: position && hostGeoposition(position) }),
 });
 
+/** An event that the driver reports. The back-end gives it a hash. */
+export type DriverEvent = Omit<TachoArchiveDriverEvent, 'hash' | 'commentHashes' | 'clone'>;
+
 export const driverEventRequest = (
-  type: string,
-  description: string,
-  shortDescription: string,
-  text: string,
-  time: DateTime,
-  driverNo: string,
-  driverCardNo: string,
-  vehicleRegNo: string,
+  event: DriverEvent,
   commentText: string,
   photos?: readonly Image[] | null,
   position?: GeoPosition | null,
@@ -61,15 +58,15 @@ export const driverEventRequest = (
   Reqdata: {
     DriverEvents: [
       {
-        Type: type,
-        Description: description,
-        ShortDescription: shortDescription,
-        Text: text,
-        Timestamp: time.toISOString(),
-        Driver: { No: driverNo },
-        DriverCardNumber: driverCardNo,
-        VehicleRegistrationNumber: vehicleRegNo,
-        Comments: [hostComment(type, commentText, photos, position)],
+        Type: event.type,
+        Description: event.description,
+        ShortDescription: event.shortDescription,
+        Text: event.text,
+        Timestamp: event.timestamp.toISOString(),
+        Driver: { No: event.driverNo },
+        DriverCardNumber: event.driverCardNumber,
+        VehicleRegistrationNumber: event.vehicleRegistrationNumber,
+        Comments: [hostComment(event.type, commentText, photos, position)],
       },
     ],
   },
