@@ -52,16 +52,30 @@ class SharedAddInfos {
   }
 }
 
+/** Which information is added, and to which tasks. */
+interface AddInfoOptions {
+  withSigner?: boolean;
+  withCoSigners?: boolean;
+  withPackingSigner?: boolean;
+  withPosition?: boolean;
+  withMileage?: boolean;
+  withGpsTrackDistance?: boolean;
+  withFuelConsumption?: boolean;
+  withGasConsumption?: boolean;
+  withFuelLevel?: boolean;
+  /** Values that the driver has entered, which replace measured ones. */
+  overrides?: { mileage?: number | string | null; geoPos?: GeoPosition | null } | null;
+  /** Sets the time of these statuses to now. */
+  isTimed?: boolean;
+  /** Used instead of the module's data. */
+  set?: GroupageSet | null;
+  /** Used instead of all tasks of the level. */
+  tasks?: readonly Task[] | null;
+}
+
 /** Additional information of statuses: who signed, the position, and the mileage and consumption of the vehicle. */
 export const addInfos = {
-  /**
-   * Adds the chosen information to the current statuses of a level. Returns whether the last task has got any.
-   *
-   * @param isTimed sets the time of these statuses to now
-   * @param set used instead of the module's data
-   * @param overrides values that the driver has entered, which replace measured ones
-   * @param tasks used instead of all tasks of the level
-   */
+  /** Does the same as `_appendAddInfo`, for other apps of the family, which pass the options in this order. */
   appendAddInfoToStatus(
     level: string,
     isTimed?: boolean,
@@ -74,31 +88,40 @@ export const addInfos = {
     withCoSigners?: boolean,
     set?: GroupageSet | null,
     withPackingSigner?: boolean,
-    overrides?: { mileage?: number | string | null; geoPos?: GeoPosition | null } | null,
+    overrides?: AddInfoOptions['overrides'],
     tasks?: readonly Task[] | null,
     withGpsTrackDistance?: boolean,
   ): boolean {
+    const signers = { withSigner, withCoSigners, withPackingSigner };
+    const distances = { withPosition, withMileage, withGpsTrackDistance, overrides };
+    const consumption = { withFuelConsumption, withGasConsumption, withFuelLevel };
+    return this._appendAddInfo(level, { ...signers, ...distances, ...consumption, isTimed, set, tasks });
+  },
+
+  /** Adds information to the current statuses of a level. Returns whether the last task has got any. */
+  _appendAddInfo(level: string, options: AddInfoOptions): boolean {
+    const { overrides } = options;
     const { baseVm, truckInfoModule } = this;
     const position = this.geoModule.currentPosition(false, true);
     const entered = readMeter(overrides?.mileage);
     const mileage = Number.isNaN(entered)
       ? truckInfoModule.currentMileage() || baseVm.getPositionDistance()
       : entered;
-    const signatures = collectSignatures(withSigner ? this.signerList : []);
+    const signatures = collectSignatures(options.withSigner ? this.signerList : []);
     const common = keep(isTruthy, {
-      geoPos: withPosition && position && (overrides?.geoPos ?? position),
-      mileage: withMileage && mileage,
-      gpsTrackDistance: withGpsTrackDistance && baseVm.getGpsTrackDistance(),
-      fuelConsumption: withFuelConsumption && truckInfoModule.currentFuelConsumption(),
-      gasConsumption: withGasConsumption && truckInfoModule.currentGasConsumption(),
-      fuelLevel: withFuelLevel && truckInfoModule.currentFuelLevel(),
-      coSignerList: withCoSigners && signatures.coSigners.length > 0 && signatures.coSigners,
-      signerOfPackingExchange: withPackingSigner && signatures.ofPacking,
+      geoPos: options.withPosition && position && (overrides?.geoPos ?? position),
+      mileage: options.withMileage && mileage,
+      gpsTrackDistance: options.withGpsTrackDistance && baseVm.getGpsTrackDistance(),
+      fuelConsumption: options.withFuelConsumption && truckInfoModule.currentFuelConsumption(),
+      gasConsumption: options.withGasConsumption && truckInfoModule.currentGasConsumption(),
+      fuelLevel: options.withFuelLevel && truckInfoModule.currentFuelLevel(),
+      coSignerList: options.withCoSigners && signatures.coSigners.length > 0 && signatures.coSigners,
+      signerOfPackingExchange: options.withPackingSigner && signatures.ofPacking,
     });
 
     const shared = new SharedAddInfos(() => this.model.generateUniqueId());
     let isLastServed = false;
-    for (const task of tasks ?? Array.from((set ?? this.data()).getDataForLevel(level))) {
+    for (const task of options.tasks ?? Array.from((options.set ?? this.data()).getDataForLevel(level))) {
       isLastServed = false;
       const { currentStatus } = task;
       if (currentStatus.hasGroupFlag('INTERNAL')) continue;
@@ -107,7 +130,7 @@ export const addInfos = {
       const fields = { ...common, ...signatureFor(task, signatures), ...(isFree && { anonymous }) };
       if (Object.keys(fields).length === 0) continue;
       currentStatus.addInfo = shared.share(Object.assign(new AddInfo(), fields));
-      if (isTimed) currentStatus.datetime = moment();
+      if (options.isTimed) currentStatus.datetime = moment();
       task.changed = true;
       isLastServed = true;
     }

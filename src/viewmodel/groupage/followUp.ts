@@ -58,22 +58,15 @@ export const followUp = {
       this._followChildren(parent, childLevel, isCopying, trackingContext),
     );
     if (withAddInfo && changed.length > 0)
-      this.appendAddInfoToStatus(
-        parentLevel,
-        false,
-        false,
-        true,
-        true,
-        true,
-        true,
-        false,
-        false,
+      this._appendAddInfo(parentLevel, {
+        withPosition: true,
+        withMileage: true,
+        withGpsTrackDistance: true,
+        withFuelConsumption: true,
+        withGasConsumption: true,
         set,
-        false,
-        null,
-        changed,
-        true,
-      );
+        tasks: changed,
+      });
     await this.model.saveStatusWithinProcessing(set, processing);
   },
 
