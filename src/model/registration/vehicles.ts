@@ -182,17 +182,7 @@ export const vehicles = {
 
   /** @param vehicleType every stored vehicle that is no truck counts as a trailer */
   storeVehicle(vehicle: Vehicle, vehicleType: 'truck' | 'trailer'): Promise<number> {
-    return this.repository.saveVehicleData(
-      vehicle.dbId,
-      vehicle.vehicleNo,
-      vehicle.vehicleRegNo,
-      vehicle.vehicleIdentNo,
-      vehicle.vehicleExternalNo,
-      vehicleType,
-      vehicle.registrationType,
-      vehicle.vehicleSubType,
-      vehicle.fleets,
-    );
+    return this.repository.storeVehicle({ ...vehicle, vehicleType });
   },
 
   /**

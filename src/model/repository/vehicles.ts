@@ -17,6 +17,11 @@ export type Trailer = Pick<
   | 'vehicleSubType'
 >;
 
+interface StoredVehicle extends Trailer {
+  vehicleExternalNo: number;
+  fleets?: Fleet[] | null;
+}
+
 export const vehicles = {
   /** Returns the stored trailers. The first one is the coupled one. */
   async loadTrailerData(): Promise<Trailer[]> {
@@ -34,25 +39,16 @@ export const vehicles = {
    *
    * @returns the row id, or 0 if there was nothing to change
    */
-  async saveVehicleData(
-    dbId: number,
-    vehicleNo: string,
-    vehicleRegNo: string,
-    vehicleIdentNo: string,
-    vehicleExternalNo: number,
-    vehicleType: string,
-    registrationType: string,
-    vehicleSubType: string,
-    fleets?: Fleet[] | null,
-  ): Promise<number> {
+  async storeVehicle(vehicle: StoredVehicle): Promise<number> {
+    const { dbId, vehicleNo, vehicleType, vehicleExternalNo, fleets } = vehicle;
     const columns: ColumnValues = {
       ...keep(isTruthy, {
         vehicle_no: vehicleNo,
-        vehicle_registration_no: vehicleRegNo,
-        vehicle_identification_no: vehicleIdentNo,
+        vehicle_registration_no: vehicle.vehicleRegNo,
+        vehicle_identification_no: vehicle.vehicleIdentNo,
         vehicle_type: vehicleType,
-        registration_type: registrationType,
-        vehicle_sub_type: vehicleSubType,
+        registration_type: vehicle.registrationType,
+        vehicle_sub_type: vehicle.vehicleSubType,
       }),
       json_obj: JSON.stringify(keep(isTruthy, { vehicleExternalNo, fleets })),
     };
@@ -70,6 +66,22 @@ export const vehicles = {
       this.qb.updateTable('md_vehicle', columns, isMeant),
     );
     return dbId || Number(found.rows[0]?.id ?? 0);
+  },
+
+  /** Does the same as `storeVehicle`, for other apps of the family, which pass the values in this order. */
+  saveVehicleData(
+    dbId: number,
+    vehicleNo: string,
+    vehicleRegNo: string,
+    vehicleIdentNo: string,
+    vehicleExternalNo: number,
+    vehicleType: string,
+    registrationType: string,
+    vehicleSubType: string,
+    fleets?: Fleet[] | null,
+  ): Promise<number> {
+    const numbers = { dbId, vehicleNo, vehicleRegNo, vehicleIdentNo, vehicleExternalNo };
+    return this.storeVehicle({ ...numbers, vehicleType, registrationType, vehicleSubType, fleets });
   },
 
   async deleteTrailerData(dbId: number): Promise<void> {
