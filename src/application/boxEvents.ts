@@ -75,23 +75,18 @@ export function onPushedVehicleData(data: PushedVehicleData): void {
     return;
   }
   Container.get(DriveTime).onNewD8Data(Workingstate, ChangeTime, Driver?.CardNo ?? '');
-  Container.get(TruckInfoModule).onNewZKData(
-    TelematicTime ? parseDateTime(TelematicTime).unix() : null,
-    Number(Workingstate === 'DRIVING'),
-    parseDateTime(ChangeTime).unix(),
-    undefined,
-    Driver?.CardNo ?? '',
-    undefined,
-    undefined,
-    CoDriver?.CardNo ?? '',
-    undefined,
-    Vehicle?.Mileage ?? 0,
-    Vehicle?.TotalFuelUsed ?? 0,
-    undefined,
-    Vehicle?.IdentificationNo ?? '',
-    DRAVIK_GPS,
-    Vehicle?.TotalGasUsed ?? 0,
-  );
+  Container.get(TruckInfoModule).applyRecord({
+    tachoTime: TelematicTime ? parseDateTime(TelematicTime).unix() : null,
+    workingState: Number(Workingstate === 'DRIVING'),
+    workingStateTime: parseDateTime(ChangeTime).unix(),
+    driver: Driver?.CardNo ?? '',
+    coDriver: CoDriver?.CardNo ?? '',
+    mileage: Vehicle?.Mileage ?? 0,
+    fuelConsumption: Vehicle?.TotalFuelUsed ?? 0,
+    gasConsumption: Vehicle?.TotalGasUsed ?? 0,
+    vin: Vehicle?.IdentificationNo ?? '',
+    sourceType: DRAVIK_GPS,
+  });
 }
 
 const eventValues = [

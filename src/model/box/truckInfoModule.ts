@@ -30,6 +30,17 @@ interface Followed {
   driver: string | undefined;
   coDriver: string | undefined;
 }
+/** Data of the vehicle's box, or of the back-end. Times are in Unix seconds, and -1 means "unknown". */
+interface BoxRecord extends Partial<Followed> {
+  tachoTime: number | null;
+  workingState: number;
+  workingStateTime: number;
+  mileage: number;
+  vin?: string;
+  /** A `RegistrationType`. */
+  sourceType?: string;
+}
+
 type Consumption = 'fuelConsumption' | 'gasConsumption' | 'fuelLevel';
 
 const UNKNOWN = -1;
@@ -132,11 +143,7 @@ export class TruckInfoModule {
     this.startTimerForInvalidMileageData();
   }
 
-  /**
-   * Applies a record of the vehicle's box, or of the back-end. Times are in Unix seconds, and -1 means "unknown".
-   *
-   * @param sourceType a `RegistrationType`
-   */
+  /** Applies an `EisChannelData` of the box. Callers with more data add the last three values. */
   onNewZKData(
     tachoTime: number | null,
     workingState: number,
@@ -154,25 +161,31 @@ export class TruckInfoModule {
     sourceType?: string,
     gasConsumption?: number,
   ): void {
+    const tachograph = { tachoTime, workingState, workingStateTime, driver, coDriver };
+    const engine = { mileage, fuelConsumption, gasConsumption, fuelLevel };
+    this.applyRecord({ ...tachograph, ...engine, vin, sourceType });
+  }
+
+  applyRecord(record: BoxRecord): void {
     const { registration } = this;
     this.isCurrent = true;
-    this.vehicle = vin?.trim() || registration.getVehicleNo();
+    this.vehicle = record.vin?.trim() || registration.getVehicleNo();
     if (!this.isOfRegisteredVehicle()) this.resetTruckInfoModuleData();
 
-    this.setWorkingState(workingState);
-    this.setWorkingStateTime(workingStateTime);
-    if (sourceType) this.sourceType = sourceType;
-    this.takeMileage(mileage);
-    this.setFuelConsumption(fuelConsumption);
-    this.setFuelLevel(fuelLevel);
-    this.setGasConsumption(gasConsumption);
-    this.setDriver(driver);
-    this.setCoDriver(coDriver);
-    this.setTachoTime(tachoTime);
+    this.setWorkingState(record.workingState);
+    this.setWorkingStateTime(record.workingStateTime);
+    if (record.sourceType) this.sourceType = record.sourceType;
+    this.takeMileage(record.mileage);
+    this.setFuelConsumption(record.fuelConsumption);
+    this.setFuelLevel(record.fuelLevel);
+    this.setGasConsumption(record.gasConsumption);
+    this.setDriver(record.driver);
+    this.setCoDriver(record.coDriver);
+    this.setTachoTime(record.tachoTime);
     this.dispatchDrivingStateChanged(
       this.values.workingStateTime ?? moment(),
       this.geoModule.lastPosition(),
-      DRIVING_STATES.includes(workingState) ? 1 : 0,
+      DRIVING_STATES.includes(record.workingState) ? 1 : 0,
     );
   }
 
