@@ -11,6 +11,7 @@ import { ActivateDataTransferTask } from '../webservice/task/wsqTaskActivateData
 import { addressees, type ChangeMap, itemNames } from './items';
 import type { Registration } from './registration';
 import { applyLicenseCheck } from './registrationAnswers';
+import type { Controls } from './registrationEntries';
 
 type Text = string | null;
 
@@ -22,12 +23,17 @@ interface Signature {
 /** Name of a stored text: when the user was registered. Missing while there is no user. */
 const USER_TIME = 'userRegistrationTimestamp';
 
+/** A missing number keeps the present driver; null or an empty text ends the registration. */
+interface DriverEntry {
+  driverNo?: Text;
+  driverCardNo?: Text;
+  signature?: Signature | null;
+}
+
 /** Returns the details of a driver who is being registered. The card only counts if the box has read it. */
 function describeDriver(
-  driverNo?: Text,
-  driverCardNo?: Text,
+  { driverNo, driverCardNo, signature }: DriverEntry,
   registrationType?: string | null,
-  signature?: Signature | null,
 ): Partial<Driver> {
   const driver: Partial<Driver> = {};
   const isFromBox =
@@ -40,10 +46,21 @@ function describeDriver(
 
 /** Registers drivers, users and subcontractors. */
 export const drivers = {
-  /**
-   * Registers driver and co-driver. A missing number keeps the present one; null or an empty text ends the
-   * registration.
-   */
+  registerDrivers(
+    driver: DriverEntry,
+    coDriver: DriverEntry,
+    registrationType?: string | null,
+    controls?: Controls,
+  ): Promise<void> {
+    const entry = {
+      items: { driverNo: driver.driverNo, coDriverNo: coDriver.driverNo },
+      driver: describeDriver(driver, registrationType),
+      coDriver: describeDriver(coDriver, registrationType),
+    };
+    return this.change(entry, controls);
+  },
+
+  /** Does the same as `registerDrivers`, for other apps of the family, which pass the values in this order. */
   setDriverId(
     driverNo?: Text,
     driverCardNo?: Text,
@@ -55,12 +72,9 @@ export const drivers = {
     signature?: Signature | null,
     coSignature?: Signature | null,
   ): Promise<void> {
-    const entry = {
-      items: { driverNo, coDriverNo },
-      driver: describeDriver(driverNo, driverCardNo, registrationType, signature),
-      coDriver: describeDriver(coDriverNo, coDriverCardNo, registrationType, coSignature),
-    };
-    return this.change(entry, { blocking, discardOnFailure });
+    const driver = { driverNo, driverCardNo, signature };
+    const coDriver = { driverNo: coDriverNo, driverCardNo: coDriverCardNo, signature: coSignature };
+    return this.registerDrivers(driver, coDriver, registrationType, { blocking, discardOnFailure });
   },
 
   setSubcontractor(subcontractor: Text, blocking?: boolean): Promise<void> {

@@ -8,6 +8,7 @@ import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 import { toText, trimmed } from './items';
 import type { Registration } from './registration';
+import type { Controls } from './registrationEntries';
 import { getLogonRule } from './vehicleLogon';
 
 type Text = string | null;
@@ -30,8 +31,21 @@ function findCardChange(
   inBox?: Driver,
 ): Pick<Driver, 'driverNo' | 'driverCardNo'> | undefined {
   if (!inBox || inBox.driverCardNo === registered.driverCardNo) return undefined;
-  if (!inBox.toTime) return inBox;
+  const { driverNo, driverCardNo, toTime } = inBox;
+  if (!toTime) return { driverNo, driverCardNo };
   return registered.driverCardNo ? { driverNo: '', driverCardNo: '' } : undefined;
+}
+
+interface VehicleEntry {
+  vehicleNo: Text;
+  vehicleRegNo: Text;
+  vehicleSubType?: string;
+  vehicleSymbolicName?: string;
+  fleets?: Fleet[] | null;
+  /** Empty to unregister the vehicle. If it is missing, the present type stays. */
+  registrationType?: string | null;
+  /** Whether the driver has chosen the vehicle, although the box would register one. */
+  isByDriver?: boolean;
 }
 
 /** Registers the device with its vehicle, trailer, tour and branch. */
@@ -88,33 +102,38 @@ export const vehicles = {
     return this.change({ items, force, vehicle }, { blocking });
   },
 
-  /**
-   * Registers a vehicle, if the settings allow its registration type (`getLogonRule`).
-   *
-   * @param registrationType empty to unregister the vehicle; if it is missing, the present type stays
-   * @param isByDriver the driver has chosen the vehicle, although the box would register one
-   */
+  /** Registers a vehicle, if the settings allow its registration type (`getLogonRule`). */
+  registerVehicle(entry: VehicleEntry, controls?: Controls): Promise<void> {
+    const { vehicleNo, vehicleRegNo, registrationType } = entry;
+    const vehicle: Partial<Vehicle> = {
+      vehicleSubType: entry.vehicleSubType ?? '',
+      fleets: entry.fleets ?? [],
+    };
+    if (registrationType != null) {
+      const isFromBox = registrationType === RegistrationType.DRAVIK;
+      Object.assign(vehicle, {
+        registrationType,
+        vehicleSymbolicName: isFromBox ? toText(entry.vehicleSymbolicName) : '',
+      });
+      if (isFromBox) vehicle.vehicleIdentNo = trimmed(vehicleNo);
+    } else if (entry.isByDriver) vehicle.registrationType = RegistrationType.DRIVER;
+    return this.change({ items: { vehicleNo, vehicleRegNo }, vehicle }, controls);
+  },
+
+  /** Does the same as `registerVehicle`, for other apps of the family, which pass the values in this order. */
   setVehicleNo(
     vehicleNo: Text,
     vehicleRegNo: Text,
     vehicleSubType?: string,
-    symbolicName?: string,
+    vehicleSymbolicName?: string,
     registrationType?: string | null,
     isByDriver?: boolean,
     blocking?: boolean,
     discardOnFailure?: boolean,
     fleets?: Fleet[] | null,
   ): Promise<void> {
-    const vehicle: Partial<Vehicle> = { vehicleSubType: vehicleSubType ?? '', fleets: fleets ?? [] };
-    if (registrationType != null) {
-      const isFromBox = registrationType === RegistrationType.DRAVIK;
-      Object.assign(vehicle, {
-        registrationType,
-        vehicleSymbolicName: isFromBox ? toText(symbolicName) : '',
-      });
-      if (isFromBox) vehicle.vehicleIdentNo = trimmed(vehicleNo);
-    } else if (isByDriver) vehicle.registrationType = RegistrationType.DRIVER;
-    return this.change({ items: { vehicleNo, vehicleRegNo }, vehicle }, { blocking, discardOnFailure });
+    const details = { vehicleSubType, vehicleSymbolicName, fleets, registrationType, isByDriver };
+    return this.registerVehicle({ vehicleNo, vehicleRegNo, ...details }, { blocking, discardOnFailure });
   },
 
   /** Changes the plate on the device, without sending it to the back-end. */
@@ -196,15 +215,7 @@ export const vehicles = {
     const person = findCardChange(record.driver, driver);
     const coPerson = findCardChange(record.coDriver, coDriver);
     if (!person && !coPerson) return undefined;
-    return this.setDriverId(
-      person?.driverNo,
-      person?.driverCardNo,
-      false,
-      coPerson?.driverNo,
-      coPerson?.driverCardNo,
-      false,
-      RegistrationType.DRAVIK_GPS,
-    );
+    return this.registerDrivers(person ?? {}, coPerson ?? {}, RegistrationType.DRAVIK_GPS);
   },
 
   coupleStateChanged(state: CoupleState): void {

@@ -67,16 +67,11 @@ export const drivers = {
     signature?: Signature,
     coSignature?: Signature,
   ): Promise<void> {
-    return this.registration.setDriverId(
-      this.driverId(),
-      this.driverCardNo(),
-      false,
-      this.coDriverId(),
-      this.coDriverCardNo(),
-      onlyOnline,
+    return this.registration.registerDrivers(
+      { driverNo: this.driverId(), driverCardNo: this.driverCardNo(), signature },
+      { driverNo: this.coDriverId(), driverCardNo: this.coDriverCardNo(), signature: coSignature },
       registrationType,
-      signature,
-      coSignature,
+      { discardOnFailure: onlyOnline },
     );
   },
 

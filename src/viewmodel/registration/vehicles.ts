@@ -95,17 +95,16 @@ export const vehicles = {
     onlyOnline?: boolean,
   ): Promise<void> {
     this._noteRegistered('vehicleNo', 'vehicleRegNo', 'vehicleSubType');
-    await this.registration.setVehicleNo(
-      this.vehicleNo(),
-      this.vehicleRegNo(),
-      this.vehicleSubType(),
-      this.vehicleSymbolicName(),
+    const vehicle = {
+      vehicleNo: this.vehicleNo(),
+      vehicleRegNo: this.vehicleRegNo(),
+      vehicleSubType: this.vehicleSubType(),
+      vehicleSymbolicName: this.vehicleSymbolicName(),
+      fleets: this.vehicleFleets(),
       registrationType,
       isByDriver,
-      false,
-      onlyOnline,
-      this.vehicleFleets(),
-    );
+    };
+    await this.registration.registerVehicle(vehicle, { discardOnFailure: onlyOnline });
   },
 
   /**
