@@ -133,9 +133,15 @@ export class Uploads {
     return whileBusy(false, async () => {
       const path = await this.copyApplicationDB();
       if (!path) return;
-      const deviceNo = this.registration.getDeviceId();
-      const mimeType = 'application/x-sqlite3';
-      await this.saveFile(deviceNo, 'DEVICE_DATABASE', 'app.db', path, mimeType, moment(), undefined, true);
+      await this.uploadUntilDone({
+        deviceNo: this.registration.getDeviceId(),
+        fileType: 'DEVICE_DATABASE',
+        filename: 'app.db',
+        path,
+        mimeType: 'application/x-sqlite3',
+        fileTime: moment().toISOString(),
+        remove: true,
+      });
     });
   }
 
@@ -151,7 +157,10 @@ export class Uploads {
     remove?: boolean,
   ): Promise<void> {
     const fileTime = time.toISOString();
-    const file: UploadedFile = { deviceNo, fileType, filename, path, mimeType, fileTime, metaData, remove };
+    return this.uploadUntilDone({ deviceNo, fileType, filename, path, mimeType, fileTime, metaData, remove });
+  }
+
+  private uploadUntilDone(file: UploadedFile): Promise<void> {
     return this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_SAVEFILE, file, () =>
       this.uploadFile(file),
     );
