@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import captions from '../../backend/captions.json';
+import { findNewerSyntax } from '../../scripts/syntaxCheck.mjs';
 import { CodeBinder, compileExpression, evaluateExpression } from '../core/codeBinder';
 import { findSetting } from '../masterData/settingsTree';
 import texts from '../translations/en.json';
@@ -19,7 +20,7 @@ function* leaves(value: unknown, path: string[] = [], seen = new Set()): Generat
   }
 }
 
-test('every text that can be an expression compiles', () => {
+test('every text that can be an expression compiles, even in the oldest web view', () => {
   const plainTexts =
     /(^|\.)(backendUrl|showDataMode|article(Status|Remarks)\..*|canvasSize\.width|functionName|timerFormat|vehicleCheckRemindTime|currencyList\..*|templates\..*)$/;
   const statements = /^core\.groupage\.changeData\..*\.rule$/;
@@ -31,6 +32,8 @@ test('every text that can be an expression compiles', () => {
         ? new CodeBinder().createBinding(text, null, null, [], false)
         : compileExpression(text);
     expect(compile, path).not.toThrow();
+    const body = statements.test(path) ? text : `return ${text}`;
+    expect(findNewerSyntax(`() => { ${body}\n}`), path).toBeUndefined();
   }
 });
 

@@ -2,6 +2,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import ko, { expressionRewriting, observable, tasks } from 'knockout';
 import { beforeAll, expect, test } from 'vitest';
+import { findNewerSyntax } from '../../../scripts/syntaxCheck.mjs';
 import { press, type } from '../../core/bindings/testing/testPage';
 import { moment } from '../../core/date';
 import { footer, okEntry } from '../../settings/builders/footer';
@@ -24,22 +25,28 @@ function tapCells({ cells, results }: ReturnType<typeof showScreen>) {
 
 const ENTER = 13;
 
-/** An option of the binding "i18n", not a binding of its own. */
-const NAMESPACE = 'i18n-ns';
+/** Options of the bindings next to them, not bindings of their own. */
+const OPTIONS = ['i18n-ns', 'canvasPaintLength'];
 
-test('pages use only bindings that exist', async () => {
-  const folders = ['shared', 'vehicleCheck'].map((name) => `src/packages/${name}/modules`);
-  const unknown: string[] = [];
-  const files = await Promise.all(
-    folders.map(async (folder) => (await readdir(folder)).map((file) => `${folder}/${file}`)),
-  );
-  for (const file of files.flat()) {
-    const markup = await readFile(file, 'utf8');
-    for (const [, , inAttribute, inComment] of markup.matchAll(/data-bind=(["'])(.*?)\1|<!-- ko (.*?)-->/gs))
-      for (const { key } of expressionRewriting.parseObjectLiteral(inAttribute ?? inComment))
-        if (key !== NAMESPACE && !(key && ko.getBindingHandler(key))) unknown.push(`${file}: ${key}`);
-  }
-  expect(unknown).toEqual([]);
+test('pages use only bindings that exist, and no syntax that the oldest web view does not know', async () => {
+  const folders = [
+    'packages/shared/modules',
+    'packages/vehicleCheck/modules',
+    'settings/masterData/templates',
+  ];
+  const faults: unknown[] = [];
+  for (const folder of folders)
+    for (const file of await readdir(`src/${folder}`)) {
+      const markup = await readFile(`src/${folder}/${file}`, 'utf8');
+      const bindings = markup.matchAll(/data-bind(?:-class)?=(["'])(.*?)\1|<!-- ko (.*?)-->/gs);
+      for (const [, , inAttribute, inComment] of bindings)
+        for (const { key = '', value } of expressionRewriting.parseObjectLiteral(inAttribute ?? inComment)) {
+          if (!OPTIONS.includes(key) && !ko.getBindingHandler(key)) faults.push([file, key]);
+          const newerSyntax = findNewerSyntax(`(${value})`);
+          if (newerSyntax) faults.push([file, newerSyntax]);
+        }
+    }
+  expect(faults).toEqual([]);
 });
 
 test('a menu always has a button that leads on or back', () => {
