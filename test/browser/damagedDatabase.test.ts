@@ -240,7 +240,7 @@ test('damage in a part that the start does not read is found before the driver e
 }) => {
   await openApp();
   await page.getByText(FIRST_TEXT).waitFor();
-  const position = await closeDatabases(page, 'status_job');
+  const position = await closeDatabases(page, 'image_pool');
   await expect.poll(() => damage(page, position).then(() => 'done', String)).toBe('done');
 
   await openApp();
