@@ -3,8 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CORRUPTION_MESSAGE, IO_ERROR_MESSAGE } from '../../src/device/sqlite/errors';
 import type { ReportingPlugin } from '../plugins';
 import { createLogStore } from '../testing/sqlite';
+import { loadSQLite } from './loadSQLite';
+import { createMemoryStorage } from './memoryStorage';
+import { createOperations } from './operations';
 
 const NOON = Date.UTC(2024, 4, 6, 12);
 const noLimits = { maxReportTime: 0, maxStatTime: 0, maxFileSize: 0 };
@@ -77,6 +81,27 @@ test('entries are found by their error codes', async () => {
   expect(await store.searchReportEntries(['A', 'C'])).toMatchObject([{ errorCode: 'A' }]);
   expect(await store.searchReportEntries([])).toEqual([]);
 });
+
+test.each([CORRUPTION_MESSAGE, IO_ERROR_MESSAGE])(
+  'a log that cannot be opened any more is replaced by an empty one: %s',
+  async (message) => {
+    const library = await loadSQLite();
+    const storage = createMemoryStorage(library);
+    let isBroken = true;
+    const { Reporting } = createOperations(library, {
+      ...storage,
+      open(name) {
+        if (isBroken) throw new Error(message);
+        return storage.open(name);
+      },
+      remove() {
+        isBroken = false;
+      },
+    });
+    Reporting.insertReports({ entries: [record(0)] });
+    expect(Reporting.searchReportEntries({ errorCodes: [''] }).entries).toHaveLength(1);
+  },
+);
 
 test('entries that are too old are deleted', async () => {
   vi.useFakeTimers({ now: NOON + 10_000, toFake: ['Date'] });
