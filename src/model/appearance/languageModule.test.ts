@@ -13,6 +13,7 @@ import { createMasterDataTable } from '../../masterData/testing/memoryMasterData
 import { allTexts } from '../../translations/defaultTranslations';
 import type { OnlineTaskCategory } from '../onlineTaskCategory';
 import { OnlineTaskTableEntry } from '../sending/onlineTasks';
+import { getLastLanguage } from './languageFiles';
 import { type FetchedTranslation, LanguageModule } from './languageModule';
 
 const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => {} } as Device;
@@ -92,6 +93,7 @@ test('the driver switches the language while a screen is open, and dates follow'
   const inWinter = (zone: string) => moment.tz('2027-01-04T15:30:00', zone).format();
   expect(['Europe/Berlin', 'Europe/London'].map(inWinter)).toEqual(Array(2).fill('04.01.2027 15:30'));
   expect(stored).toEqual({ langUser: 'de' });
+  expect(getLastLanguage(), 'the language of messages during the start').toBe('de');
 
   language.setCustomerLang('en');
   expect(language.get()).toBe('de');

@@ -35,8 +35,11 @@ test('waiting data are sent when the device comes online, and at regular interva
     lastOnlineState: true,
     mdSettings: { getSettings: () => period, addListener: () => undefined },
   });
-  for (const online of [true, false, false, true, true]) model.onNetworkChange(online);
-  expect(triggerTransmission).toHaveBeenCalledTimes(1);
+  const runs = [true, false, false, true, true].map((online) => {
+    model.onNetworkChange(online);
+    return triggerTransmission.mock.calls.length;
+  });
+  expect(runs).toEqual([0, 0, 0, 1, 1]);
 
   model.transmission.startDataTransmissionTimer();
   vi.advanceTimersByTime(9 * MINUTE);

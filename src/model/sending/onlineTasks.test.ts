@@ -198,17 +198,24 @@ test('a request that was refused five times is tried once a day and never delete
   expect(await next.stored()).toEqual([]);
 });
 
-test('an attempt that never ends does not block other requests and is not repeated', async () => {
+test('an attempt that does not end blocks no other requests, and is only repeated after it has failed', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { tasks, attempts } = await start();
   const entry = await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
-  entry.promise = new Promise(() => undefined);
+  let fail = () => {};
+  entry.promise = new Promise((_, reject) => {
+    fail = () => reject(new Error('No answer'));
+  });
   await tasks.set(CATEGORY_REPORTS, false, { no: 2 });
   const run = tasks.run();
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   await run;
   await tasks.run();
   expect(attempts).toEqual([{ no: 2 }]);
+  fail();
+  await vi.advanceTimersByTimeAsync(0);
+  await tasks.run();
+  expect(attempts).toEqual([{ no: 2 }, { no: 1 }]);
 });
 
 test('a request is not lost when an older one of its category succeeds', async () => {

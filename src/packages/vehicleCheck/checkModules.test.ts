@@ -5,6 +5,7 @@ import { type as typeText } from '../../core/bindings/testing/testPage';
 import { registerTemplate } from '../../core/userPackage';
 import { Vehicle } from '../../model/data/vehicle';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
+import { imageCapture } from '../shared/workflows/imageCapture';
 import { makeCheck } from './testing/check';
 import { makePhotos } from './testing/photos';
 import { type Screen, showScreen, startScreens } from './testing/screen';
@@ -483,6 +484,16 @@ test.each(['List', 'Guided'])('a header from the settings is shown above the pho
   });
   expect(page.texts('#cameraInfoHeader h2')).toEqual(['Take picture: 1/1']);
   expect(page.texts('.mox-picture-actions')).toEqual(['Rotate left Rotate right']);
+});
+
+test('a photo is shown as the driver has rotated it', async () => {
+  const image = makePhotos(1);
+  image.rotatePicture = async (content, degrees) => `${content}#${degrees}`;
+  const members = { image, ...imageCapture.extendViewmodel!({ image } as never, {}) };
+  const page = open({ template: 'modules/imageCaptureGuided', members });
+  const [left] = page.page.querySelectorAll('.mox-picture-actions a');
+  page.click(left);
+  await expect.poll(() => page.page.querySelector('img')?.src).toMatch(/#-90$/);
 });
 
 test('the header above a single photo can show data of this photo', () => {

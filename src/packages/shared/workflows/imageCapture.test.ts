@@ -15,23 +15,27 @@ test('the app tries the camera if the permission prompt is not answered', async 
   vi.useRealTimers();
 });
 
-test('a driver whose camera fails can leave the capture, even if it must not be cancelled', async () => {
+test.each([
+  ['gives no picture', 'takePicture'],
+  ['must not be used', 'requestCamera'],
+] as const)('if the camera %s, the driver can leave a capture that must not be cancelled', async (_, use) => {
   const mandatory = [{ subject: 'VEHICLE_DAMAGE', count: 2 }];
   const { photos: image } = startCapture({ rules: { vehicleCheck: { mandatory, allowAbort: false } } });
   image.initRule('vehicleCheck');
   image.addImageToImageList(new Image());
   image.takePicture = async () => ({ image: '' });
-  const viewmodel = { image };
-  const members = imageCapture.extendViewmodel!(viewmodel as never, {}) as {
-    takePicture(): Promise<boolean>;
-  };
+  const viewmodel = { image, device: { requestPermissions: async () => false } };
+  const members = imageCapture.extendViewmodel!(viewmodel as never, {}) as Record<
+    typeof use,
+    () => Promise<boolean>
+  >;
   const { steps } = imageCapture.defineWorkflow();
   const ask = (stepId: string) => {
     const { params } = steps.find(({ id }) => id === stepId)!;
     return (params.func as StepFunction<object>)({ ...viewmodel, ...members }, undefined, undefined);
   };
   expect(ask('checkAbortAllowed')).toBe(false);
-  await members.takePicture();
+  await members[use]();
   // The driver can get from the camera to the list of photos, and from there out of the capture.
   expect([ask('cameraCheckAbort'), ask('checkAbortAllowed')]).toEqual([false, true]);
 });

@@ -74,6 +74,13 @@ test('a mileage is offered only for its own vehicle, and a typed one stays', asy
   expect(mileage(), 'the back-end knows the vehicle by another plate').toBe(120_000);
 });
 
+test('entered plates are offered until the driver removes them from the list', async () => {
+  const first = await open('EF 3');
+  expect(first.plates.savedVehicleRegNos()).toContain('EF 3');
+  first.plates.removeVehicleRegNo('EF 3');
+  expect((await open('')).plates.savedVehicleRegNos()).not.toContain('EF 3');
+});
+
 test.each<[what: string, typed: string | undefined, entered: string, shown: unknown]>([
   ['was typed stays if the plate is corrected', '130000', 'AB 2', '130000'],
   ['was only offered stays if the vehicle is the same', undefined, 'V 17', 120_000],

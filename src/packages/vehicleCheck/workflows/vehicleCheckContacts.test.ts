@@ -36,8 +36,11 @@ test.each([
   const field = processor.checkKeyboardInput(typed, 'email', undefined, true);
   // An invalid address stays as it was typed.
   expect([field.valid, field.filtered.trim()]).toEqual([isAddress, typed.trim()]);
-  screen.contacts([screen.createContact('Max', typed)]);
+  screen.contacts([screen.createContact('Eva', 'eva@firma.de'), screen.createContact('Max', typed)]);
   expect(screen.verifyContacts()).toBe(isAddress);
   await screen.saveContacts();
-  expect(JSON.parse(stored.vehicleCheckContacts)).toEqual([{ name: 'Max', email: typed.trim() }]);
+  expect(JSON.parse(stored.vehicleCheckContacts)).toEqual([
+    { name: 'Eva', email: 'eva@firma.de' },
+    { name: 'Max', email: typed.trim() },
+  ]);
 });
