@@ -65,7 +65,7 @@ test('another app with its own package shows the stops of today', async ({ openA
   await expect.poll(numbers).toEqual([1, 2, 3, 5]);
   await page.reload();
   await stops.filter({ hasText: 'Farbenhaus' }).getByText('Arrived').waitFor();
-  expect(await numbers()).toEqual([1, 2, 3, 5]);
+  await expect.poll(numbers).toEqual([1, 2, 3, 5]);
 });
 
 test('photo, remark and signature reach the back-end, even if the office changes the stop meanwhile', async ({
