@@ -67,7 +67,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   const commands = createCommands(services.state, pushes);
 
   const server = createServer(async (request, response) => {
-    // HEAD requests are answered like GET requests. The response leaves out the body by itself.
+    // HEAD requests are answered like GET requests. Node leaves out the body of the response by itself.
     if (request.method === 'HEAD') request.method = 'GET';
     try {
       const url = new URL(request.url ?? '/', 'http://localhost');
@@ -84,7 +84,8 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
       response.destroy();
     }
   });
-  // Idle connections stay open. Otherwise, a busy machine could close one while the next request is already on its way.
+  // Idle connections stay open. Otherwise, a busy machine could close a connection while the next request is already on
+  // its way.
   server.keepAliveTimeout = 0;
   server.on('upgrade', pushes.accept.bind(pushes));
   await new Promise<void>((resolve, reject) => {

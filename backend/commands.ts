@@ -55,7 +55,10 @@ function parse(body: string): Body {
   return value as Body;
 }
 
-/** Runs a command. It accepts only JSON, because other websites cannot send JSON here without permission. */
+/**
+ * Runs a command. The request has to contain JSON, because other websites cannot send JSON to this address without
+ * permission.
+ */
 export async function runCommand(command: Command, request: IncomingMessage, response: ServerResponse) {
   if (request.headers['content-type'] !== 'application/json') {
     response.writeHead(415).end('The content type has to be application/json, as "curl --json" has it\n');

@@ -116,12 +116,15 @@ const masterData = {
   branding: ':root { accent-color: #0a7d4f; }',
 };
 
-/** Settings that restore reported statuses when the app reads all tours again. Unknown statuses are left out. */
+/**
+ * Settings for reading all tours again: each task gets the last status that a device has reported for it. Statuses that
+ * are missing in the master data are left out.
+ */
 const core = { groupage: { allowUpdateStatusRule: everyLevel('!!master') } };
 
 /**
- * Returns the texts for the subjects of photos. Pages look them up by the rule of the photo, and here they are the same
- * for all rules.
+ * Returns the texts for the subjects of photos. Pages look for these texts below the name of a photo rule, so each rule
+ * gets the same texts.
  */
 function nameSubjects(): object {
   const { subjects, ...others } = captions.imageCapture;
@@ -136,8 +139,8 @@ const texts = { ...captions, imageCapture: nameSubjects() };
 const started = new Date().toISOString();
 
 /**
- * Returns the configuration if the app has another version. The version contains the date, because the configuration
- * contains the tours of the day, for training mode.
+ * Returns the configuration, unless the app already has this version. The version contains the date, because the
+ * configuration contains the tours of the day, for training mode.
  */
 const getConfiguration: Operation = async ({ parameters }, state) => {
   const { SoftwareVersion, VersionLabel } = parameters.Reqdata;

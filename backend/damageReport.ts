@@ -28,7 +28,7 @@ export function reportDamages(numbers: readonly string[], checks: readonly Vehic
     const { VehicleList = [], LoadingUnitList = [] } = check.AddInfo ?? {};
     for (const { No = '', StatusList = [] } of [...VehicleList, ...LoadingUnitList]) {
       if (!numbers.includes(No)) continue;
-      // Some checks contain no state of damages. All their defects are new.
+      // If a check contains no states of damages, all its defects are reported as new damages.
       DamageStatusReport[No] = StatusList.filter(isDefect).map((defect) => ({
         DamageStatus: 'ADDED',
         ...defect,

@@ -1,6 +1,9 @@
 import { itemOf } from './tours';
 
-/** Statuses with which devices answer changes of the dispatcher. They contain nothing about goods. */
+/**
+ * Statuses with which devices answer changes of the dispatcher, such as "MDL" for a deleted task. They report nothing
+ * about the goods.
+ */
 const answers = ['MAD', 'MNA', 'MDL', 'MND', 'MSYN', 'MNSY'];
 
 export const isAnswer = (value: string): boolean => answers.includes(value);

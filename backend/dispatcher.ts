@@ -11,8 +11,8 @@ export interface Search {
   level: HostLevel;
   isWanted: (task: HostTask) => boolean;
   /**
-   * The level from which on the answer is complete. A search for a package with "JOB" returns its whole consignment. By
-   * default, this is `level`.
+   * The level whose tasks are returned with everything below them. With "JOB", a search for a package returns its whole
+   * consignment. The default is `level`.
    */
   completeLevel?: HostLevel;
   /** Such as "2026-12-24"; by default today. */
@@ -160,8 +160,8 @@ export class Dispatcher {
   }
 
   /**
-   * Returns the plan of a day with the statuses that devices have reported on that day. Other statuses do not count,
-   * because the ids are the same every day.
+   * Returns the plan of a day with the statuses that devices have reported on that day. Statuses of other days are left
+   * out, because the tasks have the same ids every day.
    */
   planFor(day?: string): HostTours {
     const date = day ? new Date(`${day}T00:00`) : new Date();

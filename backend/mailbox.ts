@@ -19,7 +19,7 @@ interface HostStatus {
   StatusList: { SetFlagList: string[]; DateTime: string }[];
 }
 
-/** A message matches if it has all flags of `ResultFlags`, and no other ones of `Flags`. */
+/** A message matches if it has all flags of `ResultFlags`, and none of the other flags in `Flags`. */
 interface Search {
   Flags: string[];
   ResultFlags: string[];
@@ -31,7 +31,7 @@ interface Search {
 interface KeptMessage extends HostMessage {
   MessageEntryId: string;
   kind: 'OUTGOING' | 'POSTED';
-  /** The flags that the app has set, in this order. */
+  /** The flags of the message, in the order in which the app has set them. */
   flags: string[];
 }
 

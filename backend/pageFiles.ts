@@ -38,7 +38,7 @@ export class PageFiles {
     for (const stream of this.openPages) stream.end();
   }
 
-  /** Answers a request for a page or a file. Returns false, without an answer, if there is none. */
+  /** Answers a request for a page or a file. If there is no such file, returns false, and the caller has to answer. */
   async respond(pathname: string, request: IncomingMessage, response: ServerResponse): Promise<boolean> {
     if (request.method !== 'GET') return false;
     if (this.liveReload && pathname === '/changes') this.openStream(response);

@@ -12,7 +12,10 @@ interface Entry {
   registration?: [uniqueNo: string, registration: Registration];
 }
 
-/** Whether a status was reported today. Earlier ones do not count, because the ids are the same every day. */
+/**
+ * Whether a status was reported today. Earlier statuses are not restored, because the tasks have the same ids every
+ * day.
+ */
 const isOfToday = ({ time }: ReportedStatus) => new Date(time).toDateString() === new Date().toDateString();
 
 /**

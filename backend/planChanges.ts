@@ -82,7 +82,10 @@ export const planChanges = {
   renew: (plan: Plan, id: string): Plan =>
     changeTask(plan, id, (task) => ({ ...task, id: nextVersion(task.id) })),
   remove: (plan: Plan, id: string): Plan => changeTask(plan, id, () => null),
-  /** Moves a task with everything below it, and gives it a new version: "T4711-3-1 to T4711-4". */
+  /**
+   * Moves a task with everything below it, and gives the task a new version. "T4711-3-1 to T4711-4" moves a consignment
+   * from the third stop to the fourth.
+   */
   move,
   /** Adds a pickup to the tour with this id. */
   addPickup: (plan: Plan, id: string, allTours: Plan): Plan => {

@@ -65,7 +65,7 @@ const ADDED = 'ADDED-';
 
 type KnownTasks = ReadonlyMap<string | null | undefined, KnownTask>;
 
-/** Returns the added tasks by their mapping ids. Known tasks are included as their parents. */
+/** Returns the added tasks by their mapping ids, together with the known tasks to which they were added. */
 function placeTasks(additions: HostAdditions, known: KnownTasks): KnownTasks {
   const parents = new Map<string, string>();
   for (const { Parent, Child } of additions.MappingElementList)

@@ -25,8 +25,8 @@ export interface PreparedAnswer {
   /** Answers with this text instead of a record, like a login page or a proxy. */
   page?: string;
   /**
-   * Runs the operation, but the app gets no complete answer: it waits for ever, or the connection is closed before or
-   * within the answer.
+   * Runs the operation, but the app gets no complete answer: the app waits for ever, or the connection is closed before
+   * or within the answer.
    */
   lost?: 'silent' | 'closed' | 'half';
   /** The content of the answer without its envelope. */
@@ -59,7 +59,7 @@ export class Services {
 
   readonly state: BackendState;
 
-  /** @param isOpen answers every device, even if it does not authenticate */
+  /** @param isOpen whether every device gets answers, even if it does not authenticate */
   constructor(
     private readonly operations: Record<string, Operation>,
     private readonly log: (line: string) => void,
@@ -158,7 +158,7 @@ export class Services {
     if (!id) return this.carryOut(request);
     const known = this.known.get(id) ?? this.carryOut(request);
     this.known.set(id, known);
-    // After a failure, the request can be tried again.
+    // A failed request is forgotten, so that the device can send it again.
     known.catch(() => this.known.delete(id));
     return known;
   }

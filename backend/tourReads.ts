@@ -13,8 +13,7 @@ interface StateFilter {
 type TourRead = (asked: any, dispatcher: Dispatcher, ofDevice?: Addressee, device?: string) => object;
 
 /**
- * Returns a filter for the tours of this addressee. If the addressee has no branch or no tour number, every one
- * matches.
+ * Returns a filter for the tours of an addressee. Branch and tour number are only compared if the addressee has them.
  */
 const isFor =
   (addressee?: Addressee | null) =>
@@ -131,7 +130,7 @@ const reads: Record<string, TourRead> = {
 
 /**
  * Adds a number to each new or deleted task and each status, as order management requires. Tasks that the device
- * already has get none, because they are only included as parents.
+ * already has get no number, because they are only included as parents.
  */
 function addSyncIds(update: HostUpdate, isKnown: (task: HostTask) => boolean): HostUpdate {
   let lastNumber = 0;

@@ -57,7 +57,7 @@ const writes: Record<string, TourWrite> = {
       Response: { GroupageService: await reports.take(AddGroupageService, SetGroupageServiceStatus, device) },
     };
   },
-  /** The list is within a record in requests to some services. */
+  /** Stores a list of statuses. Some services receive the list itself, others a record that contains the list. */
   SetGroupageServiceStatusList: async (asked, reports, _requestId, device) => {
     const entries: StatusEntry[] = Array.isArray(asked) ? asked : asked.StatusData;
     for (const { UniqueIdentifier } of entries)

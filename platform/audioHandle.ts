@@ -2,7 +2,8 @@ import type { ListenerHandle, PluginHandle } from './bridge';
 import type { AudioHandle } from './plugins';
 
 /**
- * An opened sound. All sounds share the "ended" events of the plugin, so each compares the id of an event with its own.
+ * An opened sound. The plugin sends the same event "ended" for all sounds, so each sound compares the id in the event
+ * with its own id.
  */
 export class OpenedSound implements AudioHandle {
   private listeners: ListenerHandle[] = [];

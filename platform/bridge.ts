@@ -22,7 +22,10 @@ export interface ListenerHandle {
   remove(): Promise<void>;
 }
 
-/** A plugin, as the platform script uses it. It must not have a member `then`, because promises resolve with it. */
+/**
+ * A plugin, as the platform script uses it. It must not have a member `then`, because a promise that resolves with the
+ * plugin would call this member.
+ */
 export interface PluginHandle {
   call(operation: string, args?: ArgumentRecord): Promise<ArgumentRecord>;
   callWithCallback(operation: string, args: ArgumentRecord, callback: OperationCallback): void;

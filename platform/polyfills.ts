@@ -33,7 +33,7 @@ const byText = (a: unknown, b: unknown): number => {
 };
 
 const alike = Array.from({ length: 11 }, (_, index) => index);
-// Before Chrome 70, equal elements change places in lists of more than ten elements.
+// Before Chrome 70, `sort` changes the order of equal elements if a list has more than ten elements.
 if (String([...alike].sort(() => 0)) !== String(alike))
   Array.prototype.sort = function <T>(this: T[], compare: (a: T, b: T) => number = byText) {
     const present = this.filter(() => true);
@@ -41,7 +41,7 @@ if (String([...alike].sort(() => 0)) !== String(alike))
       .filter((element) => element !== undefined)
       .map((element, index) => ({ element, index }));
     sort.call(entries, (a, b) => compare(a.element, b.element) || a.index - b.index);
-    // Undefined elements are not compared. They come last, followed by gaps.
+    // Undefined elements are not compared. They come after all others, and the gaps of the list come last.
     for (let at = 0; at < this.length; at++)
       if (at < present.length) this[at] = entries[at]?.element as T;
       else delete this[at];

@@ -2,15 +2,15 @@ import { OpenedSound } from './audioHandle';
 import type { Bridge, PluginHandle } from './bridge';
 import type { Plugins } from './plugins';
 
-// biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
+// biome-ignore lint/suspicious/noExplicitAny: operations have parameters of all types
 type Operation = (...args: any[]) => unknown;
 
 /** Marks an operation that sends the record of its caller unchanged. */
 const record = 'record';
 
 /**
- * The argument of the native operation: either a record that has the arguments under these names, or the caller's
- * record.
+ * The argument of the native operation: either a new record, which contains the caller's arguments under these names,
+ * or the record that the caller has passed.
  */
 type Sent<Args extends unknown[]> =
   { readonly [Index in keyof Args]-?: string } | (Required<Args> extends [object] ? typeof record : never);

@@ -149,8 +149,8 @@ const inBrowserFolder = {
  * Builds the plugins for browsers. Old web views ignore these scripts, because they are modules. So their syntax can be
  * newer.
  *
- * The part that the worker of the databases loads later is built separately, with its own copy of common code. If it
- * imported the worker's script, Safari would run that again.
+ * The part that the worker of the databases loads later is built separately, with its own copy of common code. If this
+ * part imported the worker's script, Safari would run that script a second time.
  */
 async function buildBrowserPlugins(/** @type {string} */ outDir) {
   const options = { outDir, target: 'es2022', sourcemap: true };

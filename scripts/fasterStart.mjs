@@ -38,8 +38,8 @@ const laterGuesses = {
 };
 
 /**
- * Escapes all characters that are not ASCII. A single one outside of Latin-1 would double the memory that a browser
- * needs for the script.
+ * Escapes all characters that are not ASCII. A single character outside of Latin-1 would double the memory that a
+ * browser needs for the script.
  * @type {import('vite').Plugin}
  */
 const plainLetters = {

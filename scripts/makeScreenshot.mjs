@@ -1,6 +1,6 @@
 /**
  * Creates the picture in README.md: a driver finds a defect and signs the check. The picture is stored with the
- * sources, so run this again when these pages look different. If the font Roboto is installed, it looks as on most
+ * sources, so run this again when these pages look different. With the font Roboto installed, the pages look as on most
  * phones.
  */
 import { mkdtemp, rm } from 'node:fs/promises';

@@ -1,10 +1,10 @@
 /**
- * Replaces the function with which the compiler converts `{ ...a, b }` for old engines. That function copies the
- * descriptor of each member, which took a tenth of the start. Only getters and setters that are written into the new
- * object need this.
+ * Replaces the function with which the compiler converts `{ ...a, b }` for old engines. The compiler's function copies
+ * the descriptor of each member, which took a tenth of the start. Only getters and setters that are written into the
+ * new object need that.
  *
  * @param {Record<PropertyKey, unknown>} target
- * @param {unknown[]} sources every second one contains the members that are written into the new object itself
+ * @param {unknown[]} sources the objects to copy. Every second one contains members that are written out, such as `b`
  */
 export default function objectSpread(target, ...sources) {
   for (let index = 0; index < sources.length; index++) {

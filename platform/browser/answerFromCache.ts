@@ -8,9 +8,9 @@ import type { CallFailure } from '../sqlite/workerMessages';
 const PAUSE = 5000;
 
 /**
- * Answers the queries of a start with the stored answers of the last run, before the database engine is loaded. At the
- * first other call, the same queries are sent to the database. All further calls wait until it has returned the same
- * answers.
+ * Answers the queries of a start with the stored answers of the last run, before the database engine is loaded. The
+ * first call without a stored answer ends this. From then on, all calls wait until the database has run the earlier
+ * queries, too, and has returned the same answers.
  *
  * @param getKept returns the stored answers
  * @param reloadPage reloads the page, because the database has changed or cannot be opened
@@ -48,7 +48,10 @@ export function answerFromCache(
     }
   }
 
-  /** Shows a notice if the database engine takes too long. Returns a function that ends this. */
+  /**
+   * Shows a notice if the database engine takes too long. Returns a function that removes the notice, or prevents it if
+   * it is not shown yet.
+   */
   function tellWhenLate(): () => void {
     let hide: (() => void) | undefined;
     const timer = setTimeout(() => {

@@ -17,9 +17,9 @@ function chooseFile(): Promise<File | undefined> {
     chooser.onchange = () => resolve(chooser.files?.[0]);
     chooser.oncancel = () => resolve(undefined);
     chooser.click();
-    // Some browsers do not report that the driver has chosen none. The next touch of the page shows it. But the driver
-    // may also touch the page before the camera opens, or while the photo is still on its way. So a touch only counts
-    // if the page has the focus some seconds later, and no photo has arrived by then.
+    // Some browsers do not report that the driver has closed the file chooser without a choice. The next touch of the
+    // page shows it. But the driver may also touch the page before the chooser opens, or while the chosen photo is
+    // still on its way. So a touch only counts if, some seconds later, the page has the focus and no photo has arrived.
     const awaitTouch = () => window.addEventListener('pointerdown', leave, { once: true });
     const leave = () => setTimeout(() => (document.hasFocus() ? resolve(undefined) : awaitTouch()), TIMEOUT);
     setTimeout(awaitTouch, TIMEOUT);
@@ -81,9 +81,9 @@ export const camera: PluginFactory = (emit) => {
     zoomOut: () => preview?.zoomBy(-1),
     toggleFlashlight: () => preview?.toggleLight(),
     /**
-     * If the camera does not answer, or shows nothing during a phone call, the driver waits only once. Then the page
-     * says that there is no camera, and the next touch opens the file chooser, which browsers only allow right after a
-     * touch.
+     * If the camera does not answer, or shows nothing during a phone call, only the first attempt waits for it. After
+     * that, the page reports that there is no camera, and the next attempt opens the file chooser. Browsers only allow
+     * that right after a touch, so the first attempt cannot open it.
      */
     async takePicture() {
       const seen = preview;

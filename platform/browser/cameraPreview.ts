@@ -11,7 +11,7 @@ export interface PreviewPlace {
   fill: boolean;
 }
 
-/** The largest size in pixels, the quality in percent. */
+/** The largest size of a picture in pixels, and its quality in percent. */
 export interface PictureLimits {
   maxWidth: number;
   maxHeight: number;
@@ -101,8 +101,8 @@ export class CameraPreview {
 
   /**
    * Stops the camera and removes its stream from the video element. Otherwise browsers would keep the element and its
-   * player in memory. The stream is removed a little later, so that a caller who has waited for it can still take a
-   * picture.
+   * player in memory. The stream is removed a little later, so that a caller who has waited for the stream can still
+   * take a picture.
    */
   private release(stream: MediaStream): void {
     stop(stream);

@@ -11,8 +11,9 @@ const getConnection = () =>
   (navigator as Navigator & { connection?: EventTarget & { type?: string } }).connection;
 
 /**
- * Returns the address to connect to. Some back-ends can only be reached on Wi-Fi, so the address for all Wi-Fi networks
- * takes precedence there. One for a single network does not, because a browser does not know the name of the network.
+ * Returns the address to connect to. Some back-ends can only be reached on Wi-Fi, so on Wi-Fi, the address for all
+ * Wi-Fi networks takes precedence. An address for a single network does not, because a browser does not know the name
+ * of the network.
  */
 function chooseUrl(servers: ControlChannelServer[]): string {
   const reachable = servers.filter(({ webSocketUrl }) => webSocketUrl);
@@ -22,8 +23,8 @@ function chooseUrl(servers: ControlChannelServer[]): string {
 }
 
 /**
- * Returns a text that only changes if a new connection is needed. The texts of notifications and the time offset do not
- * matter.
+ * Returns a text that only changes if a new connection is needed. It does not contain the texts of notifications and
+ * the time offset, because the connection can stay if these change.
  */
 const toKey = (configuration?: ControlChannelConfiguration) =>
   JSON.stringify({ ...configuration, translations: undefined, serverTimeOffset: undefined });

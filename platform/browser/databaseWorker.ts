@@ -7,9 +7,9 @@ import type { CacheMessage, CallFailure, WorkerAnswer, WorkerCall } from '../sql
 import { answerFromCache } from './answerFromCache';
 
 /**
- * Whether this page was reloaded. Then it does not use the stored answers of the last run, because wrong ones can be
- * the reason for a reload. If the storage cannot be written, they are still there, and the page would be reloaded again
- * and again.
+ * Whether this page was reloaded. A reloaded page does not use the stored answers of the last run, because a wrong
+ * answer can be the reason for the reload. If the storage cannot be written, the wrong answer is still there, and the
+ * page would be reloaded again and again.
  */
 const wasLoadedAgain = performance.navigation.type === performance.navigation.TYPE_RELOAD;
 

@@ -72,7 +72,7 @@ function createScreenLock() {
       });
     return lock;
   };
-  // The browser ends the lock when the page is hidden.
+  // The browser ends the lock when the page is hidden. So the lock is requested again when the page is visible.
   document.addEventListener('visibilitychange', () => renew().catch(noop));
   return async ({ enabled }: { enabled: boolean }) => {
     wanted = enabled;

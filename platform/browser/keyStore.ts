@@ -42,7 +42,7 @@ async function getKey(): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ]);
-  // Another call may have stored its key meanwhile. Then that one stays.
+  // Another call may have stored a key meanwhile. This call then uses the stored key instead of its own.
   const earlier = await access<CryptoKey | undefined>('readwrite', (entries) => {
     const found = entries.get('key');
     found.onsuccess = () => {

@@ -17,7 +17,7 @@ const toFix = ({ coords, timestamp }: GeolocationPosition): LocationFix => ({
 export const location: PluginFactory = (emit) => {
   let watch: number | undefined;
   let timeToFirstFix = -1;
-  // The state of this object changes when the user decides.
+  // The browser changes the member `state` of this object when the user allows or denies the access.
   const permission = Promise.resolve(navigator.permissions?.query({ name: 'geolocation' })).catch(
     () => undefined,
   );
@@ -50,7 +50,7 @@ export const location: PluginFactory = (emit) => {
           }
           emit('location', toFix(position));
         },
-        // The browser keeps trying, and `getState` shows a missing permission.
+        // An error needs no reaction: the browser keeps trying, and `getState` reports a missing permission.
         () => undefined,
         { enableHighAccuracy: !powerSavingEnabled },
       );

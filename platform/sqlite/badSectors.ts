@@ -50,8 +50,8 @@ function canWrite(file: SyncFile): boolean {
 }
 
 /**
- * Returns the positions of the sectors that cannot be read although most others can. Returns none if most cannot be
- * read: the storage may only be asleep, and the system has the others in its cache.
+ * Returns the positions of the sectors that cannot be read although most others can. If most sectors cannot be read,
+ * returns an empty list: the storage may only be asleep, while the system still has some sectors in its cache.
  *
  * @param isLate whether the storage has had enough time to wake up
  */
@@ -59,12 +59,13 @@ export function findBadSectors(file: SyncFile, isLate = false): number[] {
   const places = listSectors(file);
   const known = places.filter((at) => at > 0 && canRead(file, at));
   if (!isLate && known.length * 2 < places.length - 1) return [];
-  // The storage may fall asleep or wake up during these reads.
+  // The storage may fall asleep or wake up during these reads. So a sector is only bad if it fails twice, and another
+  // sector can be read in between.
   const isAwake = () => known.length === 0 || canRead(file, known[0]!);
   return places.filter((at) => !canRead(file, at) && isAwake() && !canRead(file, at));
 }
 
-/** Returns the name of a file whose name cannot be read, or an empty text if it is not certain. */
+/** Guesses the name of a file whose name cannot be read. Returns an empty text if the name is not certain. */
 function guessName(start: string, names: string[]): string {
   const isMissing = (name: string) => !names.includes(name);
   if (start === DATABASE_START) return DATABASES.find(isMissing) ?? '';
@@ -75,9 +76,9 @@ function guessName(start: string, names: string[]): string {
 }
 
 /**
- * Repairs the files of the databases. A database cannot be opened if its first page or a part of its write-ahead log is
- * unreadable, and none can be opened if the name of a file is. These sectors are overwritten: the log then ends there,
- * and a database without its first page is recognised as damaged.
+ * Repairs the files of the databases by overwriting unreadable sectors. A database cannot be opened if its first page
+ * or a part of its write-ahead log is unreadable. If the name of a file is unreadable, no database can be opened. After
+ * the repair, the log ends at the overwritten sector, and a database without its first page is recognised as damaged.
  *
  * @param isLate whether all unreadable sectors count as lost
  * @returns false while the storage is asleep
@@ -93,7 +94,7 @@ export async function repairFiles(folder: Folder, isLate: boolean): Promise<bool
   try {
     for await (const handle of folder.values()) files.push(await openSyncFile(handle));
     const found = look();
-    // The results differ if the storage has fallen asleep or woken up meanwhile.
+    // If the results differ, the storage has fallen asleep or woken up meanwhile.
     if (JSON.stringify(look()) !== JSON.stringify(found)) return false;
     if (files.length > 0 && !files.some(canWrite)) return false;
     const names = found.map(({ name }) => name);

@@ -34,8 +34,8 @@ const IDLE_TIME = 1000;
 const NOTHING_MORE = /^(?:[\s;]|--[^\n]*(?:\n|$)|\/\*(?:[^*]|\*(?!\/))*\*\/)*$/;
 
 /**
- * Converts `bigint` to `number`, because it does not work with JSON or with other numbers. The engine returns it for
- * very large integers.
+ * Converts `bigint` to `number`, because a `bigint` cannot be written as JSON or added to other numbers. The engine
+ * returns it for very large integers.
  */
 const toPlain = (value: SqlValue): unknown => (typeof value === 'bigint' ? Number(value) : value);
 
@@ -43,7 +43,10 @@ const messageOf = (error: unknown): string => (error instanceof Error ? error.me
 
 /** An open database. */
 export class Connection {
-  /** Whether a call has begun a transaction that no call has ended. After an error, the engine may have ended it. */
+  /**
+   * Whether a call has begun a transaction, and no call has ended it. After an error, the engine may have ended the
+   * transaction by itself.
+   */
   private begun = false;
   private rowsAdded = false;
   private hasWal = false;
@@ -137,7 +140,8 @@ export class Connection {
         this.rollback();
         results.length = 0;
       }
-      // The execution that failed comes first, because the receiver stops there. The others have had no effect either.
+      // Of the failures, the execution that caused them comes first, because the receiver stops there. All other
+      // executions in the list were rolled back or not run.
       const others = executions.map((_, idx) => idx).filter((idx) => idx >= results.length && idx !== failed);
       return [...results, failure(failed), ...others.map(failure)];
     } finally {
@@ -167,7 +171,8 @@ export class Connection {
       rows.push(row);
     }
     statement.reset(true);
-    // A statement that changes nothing leaves the number of changes and the last row id of an earlier one.
+    // If a statement changes nothing, the engine still returns the number of changes and the last row id of an earlier
+    // statement.
     const changed = this.database.changes(true) !== changesBefore;
     return {
       rows,
@@ -182,15 +187,15 @@ export class Connection {
   }
 
   /**
-   * Switches the write-ahead log on. A new database gets it after its first commit, because a full storage has room for
-   * the new content only once, not also in a log.
+   * Switches the write-ahead log on. A new database gets the log after its first commit. With a log, the new content
+   * would be stored twice, and a full storage has no room for that.
    */
   startWal(): void {
     try {
       for (const setting of WAL_SETTINGS) this.database.exec(setting);
       this.hasWal = true;
     } catch {
-      // It is tried again after the next commit. A damaged database can still be read without a log.
+      // The next commit tries to switch the log on again. A damaged database can still be read without a log.
     }
   }
 
@@ -247,7 +252,7 @@ export class Connection {
       const [, pages, moved] = this.database.selectArray('PRAGMA wal_checkpoint(NOOP)') as number[];
       if (pages! - moved! > longest) this.database.exec('PRAGMA wal_checkpoint');
     } catch {
-      // It is tried again after the next change.
+      // The log is shortened after the next change instead.
     }
   }
 

@@ -22,7 +22,7 @@ export function acquireLock(): Promise<void> {
 }
 
 /**
- * Opens files, and tries it again for some seconds if that fails. The worker of the last page may keep its files a
+ * Opens files. If that fails, tries again for some seconds: the worker of the last page may keep its files open a
  * little longer than its lock, and a sleeping memory card needs time to wake up.
  */
 export async function openWithRetries<Files>(open: () => Promise<Files>): Promise<Files> {

@@ -7,7 +7,7 @@ import type { StartupCacheWriter } from './startupCacheWriter';
 /** Stores the files of the databases. */
 export interface Storage {
   open(name: string): Database;
-  /** Returns whether a part of the database cannot be read any more, although others can. */
+  /** Returns whether a part of the database cannot be read any more, although other parts can. */
   hasBadSectors?(name: string): boolean;
   /** Returns the file of a database, even if it is damaged. */
   read(name: string): Uint8Array<ArrayBuffer>;

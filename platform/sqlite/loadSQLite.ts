@@ -11,7 +11,7 @@ let library: Promise<Sqlite3Static> | undefined;
 /** @param engine the compiled engine; by default, the library loads it by itself */
 export function loadSQLite(engine?: Promise<WebAssembly.Module>): Promise<Sqlite3Static> {
   if (library) return library;
-  // The library reads this while it starts.
+  // The library reads this global variable while it starts.
   Object.assign(globalThis, {
     sqlite3ApiConfig: {
       // Callers get the errors of their statements, so the library need not log them.

@@ -7,7 +7,7 @@ import { openWithRetries } from './databaseLock';
 import type { Storage } from './engine';
 
 /**
- * The number of files that are prepared. The app has two databases, which need two files each, and for a moment three.
+ * The number of files that are prepared. The app has two databases, and each needs two files, or three for a moment.
  * More files would make the start slower.
  */
 const FILES = 8;
@@ -36,8 +36,8 @@ async function findFile(root: FileSystemDirectoryHandle): Promise<FileSystemFile
 }
 
 /**
- * Makes the engine test an existing file instead of a new one. A full browser refuses new files, although the app has
- * all files that it needs.
+ * Makes the engine do its test with an existing file instead of a new one. A full browser refuses new files, although
+ * the app already has all files that it needs.
  */
 function testExistingFile(): void {
   const { prototype } = FileSystemDirectoryHandle;
@@ -55,8 +55,8 @@ function testExistingFile(): void {
 type OpenFile = (this: FileSystemFileHandle) => Promise<SyncFile>;
 
 /**
- * Returns a set that collects all files that the engine opens from now on. They are checked for lost sectors, but
- * cannot be opened again for that, because the engine keeps them open.
+ * Returns a set that collects all files that the engine opens from now on. They are checked for lost sectors later. The
+ * engine keeps them open, so the check cannot open them again.
  */
 function collectOpenedFiles(): Set<SyncFile> {
   const prototype = FileSystemFileHandle.prototype as unknown as { createSyncAccessHandle: OpenFile };
@@ -109,7 +109,7 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
     try {
       if (firstName) first = openDatabase(files, firstName);
     } catch (error) {
-      // The app gets other errors when it opens the database.
+      // Only read and write errors lead to another attempt. The app gets all other errors when it opens the database.
       if (tries <= TRIES && String(error).includes(IO_ERROR_MESSAGE)) {
         files.pauseVfs();
         throw error;

@@ -3,7 +3,7 @@ import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin
 /** The queries of a start to a database, with their answers. */
 export interface StartupCache {
   name: string;
-  /** Whether these are all queries of the start, so that it does not need the database engine. */
+  /** Whether these are all queries of the start, so that the next start does not need the database engine. */
   isComplete: boolean;
   answers: (readonly [query: ExecuteRequest, answer: ResultEntry[]])[];
 }

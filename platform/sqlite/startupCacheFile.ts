@@ -31,7 +31,10 @@ export class StartupCacheFile {
     return new StartupCacheFile(file, new TextDecoder().decode(bytes));
   }
 
-  /** Returns whether the stored answer is the same, or there is none. */
+  /**
+   * Returns whether the stored answer to the query is the same as `answer`. Also returns true if there is no stored
+   * answer.
+   */
   agrees(query: ExecuteRequest, answer: ResultEntry[]): boolean {
     const known = findCachedAnswer(this.kept, query);
     return !known || JSON.stringify(known) === JSON.stringify(answer);

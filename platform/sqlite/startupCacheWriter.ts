@@ -67,7 +67,7 @@ export class StartupCacheWriter {
 
   private keep(connection: Connection): void {
     if (!connection.isOpen) return;
-    // The answers could contain changes that are never committed.
+    // The answers are stored later, because now they could contain changes that are never committed.
     if (connection.inTransaction) {
       this.keepLater();
       return;

@@ -119,7 +119,10 @@ let endPage = () => {};
 let touch: (call: DiskCall, path: string) => void;
 
 class SyncFile {
-  /** The check of the page that has opened the file. It fails when that page has ended, even if there is a new one. */
+  /**
+   * The function `touch` of the page that has opened the file. It throws as soon as that page has ended, even if there
+   * is a new page.
+   */
   private touch = touch;
 
   constructor(

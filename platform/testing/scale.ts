@@ -2,7 +2,7 @@ import { FrameReader, writeFrame } from '../../src/device/periphery/scaleFrames'
 
 /** Simulates a load scale at a serial line. It reads the bytes of commands and answers with bytes. */
 export class Scale {
-  /** All commands that it has got. */
+  /** All received commands. */
   readonly commands: string[] = [];
   /** The status, and the weight in the shovel, as the scale reports them. */
   status = 'W';

@@ -52,7 +52,9 @@ import { StepTimeouts } from './stepTimeouts';
 import { Watchdog } from './watchdog';
 
 const REBOOT_NEEDED = 2;
-/** Milliseconds that the start waits for the driver's answers to permission prompts. Then the app opens behind them. */
+/**
+ * Milliseconds that the start waits for the driver's answers to permission prompts. After that, the app opens anyway.
+ */
 const PERMISSION_TIMEOUT = 10_000;
 const SHOWN_NOTIFICATIONS = ['ORDER', 'MESSAGE', 'NEW_DDD_INSTRUCTION'];
 
@@ -93,7 +95,7 @@ export class Application {
     return this.timers.has(name);
   }
 
-  /** Reloads the page. For remote support. */
+  /** Reloads the page. Remote support uses this. */
   reloadWebApp(): void {
     Container.get(LocationManager).reloadWebApp();
   }
@@ -107,7 +109,7 @@ export class Application {
     sqlite.initialize(mox.platform.sqlite);
     Container.get(Repository).openEarly();
     this.app.initialize(config.env);
-    // Taps count from the first page on. Before it, there is nothing that they could be meant for.
+    // Accepts taps from the first page on. Before that, the driver sees nothing that could be tapped.
     this.firstPage.expect(View.viewChangedEvent, () => Container.get(InputBlocker).acceptClicks());
     this.followEvents();
     await startDeviceServices(mox.platform);
@@ -122,7 +124,7 @@ export class Application {
     await this.open(config);
   }
 
-  /** Follows events that can occur from the first moment on. */
+  /** Adds the listeners for events that can occur before the first page is shown. */
   private followEvents(): void {
     this.reporting.initialize(mox.platform.reporting);
     logErrors();
@@ -191,7 +193,7 @@ export class Application {
     this.firstPage.afterwards(() => watchdog.check());
     this.firstPage.afterwards(cancelNotifications);
     this.firstPage.afterwards(reportDeviceToAgent);
-    // The preview of settings stores nothing.
+    // The preview of settings stores no data that the browser would have to keep.
     if (this.app.type !== 'LIVECONFIG') this.firstPage.afterwards(askToKeepData);
     this.firstPage.afterwards(() => this.model.deleteOldApplicationDBs().catch(ignoreError));
     applySettings();
@@ -231,7 +233,7 @@ export class Application {
       this.log('_initializeRoutes', 'Configuration error: no routes found', 'MOXCNTRLSYNC');
   }
 
-  /** Opens a screen when the right transponder is plugged in or removed, because some devices only work with it. */
+  /** Opens a screen when the device's own transponder is plugged in or removed. Some devices only work with it. */
   private followTransponder(): void {
     const transponder = Container.get(Transponder);
     const isRight = () => {

@@ -1,8 +1,8 @@
 import { mox } from '../contracts/mox';
 
 /**
- * Whether the browser does not let the page store anything, as in private windows or without cookies. The errors of
- * browsers differ, so this tries it out. Phones have a storage of their own.
+ * Whether the browser refuses to store data for the page, for example in a private window or without cookies. Browsers
+ * report different errors then, so any error means yes. On phones, the app does not store its data in a browser.
  */
 export const isStorageBlocked = async (): Promise<boolean> =>
   !!mox.databaseWorker &&

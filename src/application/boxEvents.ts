@@ -33,8 +33,8 @@ export interface PushedCardChange {
 }
 
 /**
- * Whether the card in the box changes who is registered. A person who was registered manually stays if the box has no
- * card. One who was registered by the office or from a list always stays.
+ * Whether the card in the box changes who is registered. If the box has no card, a person who was registered manually
+ * stays. A person who was registered by the office or from a list always stays.
  */
 function isNews(person: Driver, cardNo: string): boolean {
   const { registrationType, driverCardNo, driverNo } = person;

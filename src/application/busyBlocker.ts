@@ -3,7 +3,7 @@ import { BusyStack } from '../core/busyStack';
 import { Container } from '../core/dependencyInjection';
 import { BlockerEntry, InputBlocker } from '../device/inputBlocker';
 
-/** Blocks input while the driver has to wait for the app, and a moment longer. */
+/** Blocks input while the driver has to wait for the app, and for `blockerTime` milliseconds after that. */
 export function blockInputWhileBusy(): void {
   const busyStack = Container.get(BusyStack);
   const blocker = new BlockerEntry();

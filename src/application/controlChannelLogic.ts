@@ -23,7 +23,7 @@ function parseRecord(text: string): unknown {
   }
 }
 
-/** Keeps the device reachable for the back-end, and dispatches the pushes that it sends. */
+/** Keeps the device connected with the back-end, and dispatches the pushes of the back-end. */
 @Service()
 export class Channel {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -52,7 +52,8 @@ export class Channel {
     this.deviceType = deviceType;
     this.configure();
     this.controlChannel.onStateChanged(() => {
-      // If the back-end has refused the time of the device, the next attempt needs the corrected one.
+      // The back-end may have refused the connection because of a wrong device time. The next attempt then needs the
+      // corrected time.
       this.configure();
       this.connect.dispatch(this.isConnected());
     });
@@ -98,7 +99,7 @@ export class Channel {
       ?.catch(ignoreError);
   }
 
-  /** Returns the usual server, followed by those that are only used with Wi-Fi. */
+  /** Returns the usual server, followed by the servers that are only used with Wi-Fi. */
   private getServers(): ControlChannelServer[] {
     const { general, anyWifi, networks } = readConnections(this.mdSettings);
     const toServer = (backendUrl = ''): ControlChannelServer => ({

@@ -24,7 +24,7 @@ function logOtherVehicle(vehicleNo: string): void {
   logSupportAnswer('invalid vehicle no', { currentVehicle: toJsonText(vehicleNo) });
 }
 
-/** Registers the other one of the two vehicles as the trailer of the registered one. */
+/** Registers the other vehicle of the push as the trailer of the registered vehicle. */
 async function coupleVehicle(couple: CouplePush): Promise<void> {
   logCouple('vehicleCoupled', couple);
   const registration = Container.get(Registration);
@@ -40,7 +40,7 @@ async function coupleVehicle(couple: CouplePush): Promise<void> {
   registration.vehicleCoupleChanged({ event: 'coupleTrailer', dataType: 'No' });
 }
 
-/** Decouples the trailer, unless another one has been coupled since the push. */
+/** Decouples the trailer, unless another trailer has been coupled since the push was sent. */
 function decoupleVehicle(couple: CouplePush): void {
   logCouple('vehicleDecoupled', couple);
   const registration = Container.get(Registration);

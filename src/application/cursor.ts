@@ -55,7 +55,7 @@ export class Cursor {
   @Inject(() => InputBlocker) private readonly inputBlocker!: InputBlocker;
 
   private isUsed = false;
-  /** The direction of the last arrow key, if the key was left to the focused field. */
+  /** The direction of the last arrow key, if the focused field got the key and the cursor did not move. */
   private ignoredDirection?: Direction;
   private longPress?: ReturnType<typeof setTimeout>;
 
@@ -114,7 +114,10 @@ export class Cursor {
     return /click'?:/.test(binding) || isField(element) || element.className.includes('mox-btn');
   }
 
-  /** Moves the cursor. Returns its element, or null if there was none to move to: then the page is scrolled. */
+  /**
+   * Moves the cursor and returns its element. If there is no other element to move to, scrolls the page and returns
+   * null.
+   */
   move(direction: Direction, event: Event): HTMLElement | null {
     this.prepareActivePage();
     const page = this.activePage;
@@ -204,7 +207,7 @@ export class Cursor {
     field.classList.toggle(EDITING, on);
   }
 
-  /** Returns the active page, and forgets the arrow key that was left to a field. */
+  /** Returns the active page, and resets `ignoredDirection`. */
   refreshActivePage(): HTMLElement | null {
     this.ignoredDirection = undefined;
     return this.activePage;

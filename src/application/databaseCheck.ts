@@ -9,7 +9,10 @@ import { Repository } from '../model/repository/repository';
 /** Key in `localStorage`. Set if the last check has found damage in the database. */
 const DAMAGE_FOUND = 'databaseDamageFound';
 
-/** Key in `sessionStorage`. Set until the app is closed if a damaged database could not be replaced by a new one. */
+/**
+ * Key in `sessionStorage`. Set if a damaged database could not be replaced by a new one. Deleted when the app is
+ * closed.
+ */
 export const DATABASE_NOT_REPLACED = 'databaseStays';
 
 /**
@@ -25,7 +28,8 @@ export async function checkDatabase(): Promise<void> {
   }
   Container.get(FirstPage).afterwards(async () => {
     repository.recovery.forgetRescued().catch(ignoreError);
-    // A damaged database could not be replaced. The driver goes on with the part that can be read.
+    // If a damaged database could not be replaced, it is not checked again. The driver continues with the data that can
+    // be read.
     if (sessionStorage.getItem(DATABASE_NOT_REPLACED)) return;
     const firstPage = View.topMostViewId;
     // Loads the tours first, because nothing else can be read during the check.

@@ -51,7 +51,7 @@ export interface DriveTime extends DriveTimeDataSet {}
 /**
  * How long the driver has driven, worked and rested, and how long they may still drive and work. The tachograph reports
  * their activity, through the box or through the back-end. The back-end also knows the last days. Without a network,
- * its last values are continued on the device.
+ * the device continues to count from the back-end's last values.
  */
 @Service()
 export class DriveTime {
@@ -80,7 +80,10 @@ export class DriveTime {
 
   lastServerData = newDataSet();
   private lastEstimate = newDataSet();
-  /** When `lastServerData` and `lastEstimate` were valid, by `elapsedTime`, because clocks may be changed. */
+  /**
+   * The times at which `lastServerData` and `lastEstimate` were valid. They are measured with `elapsedTime`, because
+   * somebody may change the device's clock.
+   */
   private serverDataAt = 0;
   private estimatedAt = 0;
   private readonly timers: Partial<Record<TimerName, ReturnType<typeof setTimeout>>> = {};
@@ -99,7 +102,7 @@ export class DriveTime {
   private isAwaitingCard = true;
   private isFirstRequest = false;
   private isAdviceDelayOver = false;
-  /** Whether the source of the data is lost. */
+  /** Whether the values are uncertain, because the box or the back-end has sent no reliable data for a while. */
   private isSuspended = false;
   private drivingState = 0;
 
@@ -275,7 +278,7 @@ export class DriveTime {
     if (isChanged || !cardNo) this.changedEvent.dispatch();
   }
 
-  /** Begins a new activity. The time until now is added to the former one. */
+  /** Begins a new activity. The time until now is added to the activity before it. */
   private beginActivity(activity: number, age: number): void {
     this.stopTimer('recalculation');
     if (this.isAwaitingServer && this.hasServerData) this.recalculate(this.lastEstimate.currentActivity);
@@ -294,7 +297,9 @@ export class DriveTime {
     });
   }
 
-  /** Returns Unix seconds by the clock of the source of the activity, because the device's clock may be wrong. */
+  /**
+   * Returns Unix seconds by the clock of the back-end or of the tachograph, because the device's clock may be wrong.
+   */
   private getTachoTime(): number {
     if (this.isFollowingBackend()) return this.model.getBackendTime(elapsedTime()).valueOf() / 1000;
     return (Date.now() - this.clockOffset) / 1000;
@@ -304,8 +309,8 @@ export class DriveTime {
     const isWaiting = this.isAwaitingServer;
     const { lastEstimate, lastServerData: server, serverCalcBoundary: isServerCalculated } = this;
     if (!isWaiting && !isServerCalculated) {
-      // An answer in the older form lacks these three limits. They continue from the last estimate, all other values
-      // from the answer.
+      // Older answers of the back-end lack these three limits, so they continue from the last estimate. All other
+      // values continue from the answer.
       const { availableDailyWorkPeriod, availableSectionDrivingPeriod, nextObligatoryBreakDuration } =
         lastEstimate;
       Object.assign(server, { availableDailyWorkPeriod, availableSectionDrivingPeriod });

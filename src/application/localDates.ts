@@ -6,13 +6,13 @@ import { FirstPage } from '../core/firstPage';
 import { Device } from '../device/device';
 
 /**
- * Shows every date in the current time zone and language, whenever it was created. Texts on open pages follow if either
- * changes. Only dates in UTC stay in UTC, because the device stores and sends dates in this form.
+ * Shows every date in the current time zone and language, even if the date was created before they changed. Open pages
+ * are updated when they change. Dates in UTC stay in UTC, because the device stores and sends dates in this form.
  */
 export function showLocalDates(): void {
   /**
-   * The time zone that the device has reported. If it is empty, the zone of the web view applies. Reading that takes a
-   * while the first time, so it is read after the first page, before anything has to wait for it.
+   * The time zone that the device has reported. If it is empty, the zone of the web view applies. The first call that
+   * reads the zone of the web view is slow, so it is made after the first page, before a date is needed.
    */
   const reportedZone = observable('');
   const getZone = () => reportedZone() || moment.tz.guess();

@@ -2,7 +2,7 @@ export type Direction = 'up' | 'down' | 'left' | 'right';
 
 export type Box = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 
-// Whether two boxes are in the same row. Boxes that only touch, as the rows of a list do, are not.
+// Whether two boxes are in the same row. If they only touch, like the rows of a list, they are in different rows.
 const sharesRow = (a: Box, b: Box): boolean => a.top < b.bottom && b.top < a.bottom;
 const sharesColumn = (a: Box, b: Box): boolean => a.left < b.right && b.left < a.right;
 
@@ -20,7 +20,7 @@ function findFirst<T>(candidates: readonly T[], isBefore: (a: T, b: T) => boolea
     : candidates.reduce((first, candidate) => (isBefore(candidate, first) ? candidate : first));
 }
 
-/** Whether the box straight ahead is preferred to another row. It is, unless that row is nearer. */
+/** Whether the cursor moves to the box straight ahead. It moves to the other row instead if that row is nearer. */
 function prefers(inLine: Candidate, inRow: Candidate | undefined): boolean {
   if (!inRow) return true;
   return (

@@ -43,8 +43,8 @@ const registrationItems: Record<string, ItemName> = {
 };
 
 /**
- * Registers the pushed items. Items that are missing in the push stay. The registration sends the change to the
- * back-end by itself, and repeats that if it fails.
+ * Registers the pushed items. Items that are missing in the push stay unchanged. The registration itself sends the
+ * change to the back-end, and repeats the request if it fails.
  */
 function modifyRegistration(pushed: Record<string, string | null>): void {
   const items: Partial<Record<ItemName, string>> = {};

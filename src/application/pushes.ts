@@ -1,6 +1,6 @@
 /** A type of push. */
 export interface Push {
-  /** The name of the app's action for it. */
+  /** The name of the action that the app carries out for this push, see `pushActions.ts`. */
   event: string;
   /** This text and the tags are for the log. */
   text: string;

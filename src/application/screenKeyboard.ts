@@ -4,7 +4,10 @@ import { ignoreError } from '../core/ignoreError';
 import { Keyboard } from '../device/speechToText';
 
 const SELECTOR = 'data-mox-keyboard-selector';
-/** The web view resizes the page in steps while the keyboard slides in. */
+/**
+ * Milliseconds after which the focused field is scrolled into view again. This is repeated, because the web view
+ * resizes the page in steps while the keyboard slides in.
+ */
 const SCROLL_TIMES = [0, 100, 200, 300, 400, 500];
 
 const isFormControl = (target: EventTarget | null): target is HTMLElement =>

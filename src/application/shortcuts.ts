@@ -7,7 +7,10 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
 import { pressFooterButton } from './footerButtons';
 
-/** The actions of a hardware key in some workflows, or in all if none is named. They are JSON texts. */
+/**
+ * The actions of a hardware key, as JSON texts. They only work in the workflows of `routes`, or everywhere if `routes`
+ * is empty.
+ */
 export interface Shortcut {
   keyCode: number | string;
   routes: string[];
@@ -27,9 +30,9 @@ interface Action {
 const eventNames = ['hwkeydown', 'hwkeyup', 'hwkeymultiple'];
 
 /**
- * Returns the shortcut for a key. One that names only this workflow has priority. Otherwise, later ones replace earlier
- * ones: a shortcut for all workflows is replaced by any later one, and a shortcut for some workflows by a later one for
- * fewer or for all.
+ * Returns the shortcut for a key. If there are several, the first one that names only this workflow is used. If there
+ * is none of this kind, a later shortcut replaces an earlier one that names more workflows, or that names none and so
+ * works everywhere.
  */
 export function chooseShortcut(
   shortcuts: Shortcut[],

@@ -23,7 +23,8 @@ function showStartMessage(
   reason: 'slow' | 'failed' | 'damaged' | 'inUse' | 'refused',
   error?: unknown,
 ): void {
-  // `mox.languages` always contains English. The start adds the driver's language, and later that of the back-end.
+  // `mox.languages` always contains English. The start adds the driver's language, and later the language that the
+  // back-end has sent.
   const { en, ...others } = mox.languages ?? {};
   const last = getLastLanguage();
   const own = (last ? mox.languages?.[last] : Object.values(others)[0]) ?? en;
@@ -48,7 +49,7 @@ function showStartMessage(
  * @returns a function that removes the message
  */
 function showSlowStart(tryAgain: () => void): () => void {
-  // The start page shows its own message.
+  // Before the first page, the start page is still visible and shows its own message.
   if (!View.topMostViewId) return () => undefined;
   const languages = Container.get(LanguageModule);
   const notice = addElement(document.documentElement, 'div', '', 'mox-slow-start');

@@ -5,8 +5,8 @@ import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
 
 /**
- * Returns a function that opens the route which fetches tours. Several pushes in a short time may count as one, and a
- * screen may delay the update.
+ * Returns a function that opens the route which fetches tours. Several pushes in a short time may open it only once.
+ * While a screen holds the update lock, the route may have to wait.
  */
 export function createTourTrigger(): () => void {
   const model = Container.get(Model);

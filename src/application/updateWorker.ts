@@ -3,7 +3,10 @@ import { ignoreError } from '../core/ignoreError';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { OpenCheck } from '../model/openCheck';
 
-/** A script next to the start page. The app has none: it has to be added if the start configuration enables it. */
+/**
+ * The script that fetches new versions. The app does not contain it: if the start configuration enables updates, the
+ * script has to be added next to the start page.
+ */
 const SCRIPT = 'serviceWorker.js';
 
 /** Reloads the page, but not while the driver is checking a vehicle. */

@@ -4,7 +4,7 @@ import type { ViewStepData } from '../core/viewStepData';
 // biome-ignore lint/suspicious/noExplicitAny: a route and its workflow agree on the parameters
 export type CallParams = Record<string, any>;
 
-/** The view model of a module: its workflow works on it, its pages are bound to it. */
+/** The view model of a module. The module's workflow works on it, and the module's pages are bound to it. */
 export interface BaseVm {
   readonly callParams: CallParams;
   /** Data of the view steps, by step id. */
@@ -24,7 +24,7 @@ export interface BaseVm {
   step(result: unknown, addInfo?: unknown): void;
   /** Called with true when the module comes to the top, and with false when another one covers it. */
   onModuleTopStateChanged(isTop: boolean): void;
-  /** Called when the route is called again while the module runs. Workflows can add this method. */
+  /** Called when the module's route is called again while the module runs. Workflows can add this method. */
   onRouteTo?(callParams: CallParams): unknown;
   destroy(): void;
 }

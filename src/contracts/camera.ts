@@ -20,6 +20,6 @@ export interface CameraOptions {
 }
 
 export abstract class Camera {
-  /** Shows the preview over the element. If it is there already, only the options change. */
+  /** Shows the preview over the element. If the preview is there already, only its options change. */
   abstract bind(element: Element, options?: CameraOptions): boolean;
 }

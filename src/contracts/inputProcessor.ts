@@ -7,7 +7,7 @@ export interface InputCheck {
 /** Checks what is typed or scanned against the definitions of input data. */
 export abstract class InputProcessor {
   /**
-   * @param params values for the bounds that the definition names
+   * @param params values by name, for bounds such as `{ max: { param: 'limit' } }` in the definition
    * @param filter whether the text is cleaned before it is checked
    */
   abstract checkKeyboardInput(

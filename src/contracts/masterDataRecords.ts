@@ -8,7 +8,7 @@ type LastTime = string | null;
 /** Stores master data that consists of single records, and asks the back-end for new ones. */
 export interface MasterDataRecords {
   loadAddressMasterData(): Promise<AddressData[]>;
-  /** @param completeType a type whose other addresses are deleted */
+  /** @param completeType deletes all other addresses of this type */
   updateAddressMasterData(
     addresses: AddressData[],
     requestTime: DateTime,
@@ -19,7 +19,7 @@ export interface MasterDataRecords {
   requestAddressUpdate(branchNo: string, types: string[], lastRequestTimes: LastTime[]): Promise<void>;
 
   loadCustomerMasterData(): Promise<Customer[]>;
-  /** @param isComplete whether all other customers are deleted */
+  /** @param isComplete deletes all other customers */
   updateCustomerMasterData(customers: Customer[], requestTime: DateTime, isComplete?: boolean): Promise<void>;
   loadLastCustomerMasterDataUpdateDateTime(): Promise<DateTime | undefined>;
   expireCustomerMasterData(): Promise<void>;
@@ -31,7 +31,7 @@ export interface MasterDataRecords {
 
   // biome-ignore lint/suspicious/noExplicitAny: only settings and packages know these types
   loadAnonymousMasterData(): Promise<{ type: string; content: any }[]>;
-  /** @param isComplete whether all other records of the type are deleted */
+  /** @param isComplete deletes all other records of the type */
   updateAnonymousMasterData(
     type: string,
     elements: { id: string }[],

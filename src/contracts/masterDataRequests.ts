@@ -3,7 +3,7 @@ import type { DateTime } from '../core/date';
 /** The back-end's answer to a request for master data. */
 export interface MasterDataAnswer<T = unknown> {
   content?: T | null;
-  /** The back-end's time: the next request asks for what changed since then. */
+  /** The back-end's time of the answer. The next request asks for everything that has changed since then. */
   requestTime: DateTime;
 }
 

@@ -5,7 +5,7 @@ export interface RegistrationChanges {
   readonly branch?: unknown;
 }
 
-/** Knows who drives what with this device. */
+/** The driver, vehicle, branch and tour for which this device is registered. */
 export abstract class Registration {
   /** The number of the device at the back-end; empty while the device is not registered. */
   abstract getDeviceId(): string;

@@ -10,10 +10,10 @@ export class AppInfo {
   type: Environment['type'] = 'ENTERPRISE';
   version = 'X.XX.XX';
   versionSuffix = '';
-  /** A device clock that shows an earlier time is wrong. */
+  /** When the app was built. If the clock of the device shows an earlier time, the clock is wrong. */
   buildTime: DateTime = moment();
   debug = false;
-  /** Built from a tagged version. */
+  /** Whether the app was built from a tagged version. */
   tagged = false;
 
   initialize(env: Environment): void {

@@ -99,8 +99,8 @@ export class AppStack {
   }
 
   /**
-   * Returns the entry, then the lowest one that its module opened, then the lowest one that this module opened, and so
-   * on.
+   * Returns the entry, followed by the entry that its module has opened, then the entry that this second module has
+   * opened, and so on. If a module has opened several others, only the lowest is included.
    */
   private getCallingChain(first: StackEntry): StackEntry[] {
     const chain: StackEntry[] = [];

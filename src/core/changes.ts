@@ -35,8 +35,8 @@ export function findChanges<T extends object>(
 }
 
 /**
- * Returns the changes of fields whose records have `changesTo`, together with the changes within these records. For
- * other records, only adding or removing one is a change.
+ * Returns the changes of fields that contain a record. If the record has the method `changesTo`, the changes within it
+ * are included. Otherwise, the field only changes if a record is added or removed.
  */
 export function findNestedChanges<T extends object>(
   before: T,
@@ -78,8 +78,8 @@ export function findArrayChanges<T extends object>(
         removed.push(element);
         continue;
       }
-      // Elements that were found before are no longer in `added`. So this one has kept its position if as many elements
-      // are left before it as were removed.
+      // The elements that were found before have been taken out of `added`. So this element has kept its position if
+      // the number of elements that are left before it equals the number of removed ones.
       reordered = reordered || index !== removed.length;
       added.splice(index, 1);
     }

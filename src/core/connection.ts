@@ -1,6 +1,6 @@
 import type { StepParams } from './workflowDefinition';
 
-/** Leads from one or more steps to the next one, if they end with certain results. */
+/** Leads from one or more steps to the next step. It is followed if a step ends with one of the given results. */
 export class Connection {
   readonly results: readonly unknown[];
 

@@ -5,7 +5,7 @@
 import moment from 'moment-timezone';
 
 export { moment };
-/** A date-time value. It changes in place: clone one before calculating with it. */
+/** A date-time value. Calculations change the object itself, so clone it before calculating. */
 export type DateTime = moment.Moment;
 export type Duration = moment.Duration;
 
@@ -16,8 +16,8 @@ export type Duration = moment.Duration;
 const STORED = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/;
 
 /**
- * Reads ISO 8601 or any other format that the JavaScript engine knows. Returns an invalid date-time if neither
- * succeeds.
+ * Reads a time in ISO 8601 or in another format that the JavaScript engine knows. For any other text, returns an
+ * invalid date-time.
  */
 export function parseDateTime(text: string): DateTime {
   if (STORED.test(text)) return moment(new Date(text));

@@ -11,8 +11,8 @@ const outside = (value: number, from: number, to: number): number =>
   value < from ? value - from : Math.max(value - to, 0);
 
 /**
- * Returns the distance from a point of the page to the nearest side of an element. If `sides` are given, only these
- * count.
+ * Returns the distance from a point of the page to the nearest side of an element. If `sides` are given, the other
+ * sides are ignored.
  */
 export function calcElementDistance(
   element: Element,

@@ -81,7 +81,7 @@ export class MOXError {
     return this.error instanceof WebServiceError || this.error instanceof PlatformError;
   }
 
-  /** Whether the error is not reported here. The repository reports its own errors. */
+  /** Whether the error handler does not report the error. The repository reports its own errors. */
   isIgnored(): boolean {
     return this.isExpected() || this.error instanceof SQLError;
   }

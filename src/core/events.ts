@@ -43,8 +43,8 @@ export class TypedEventEmitter<T = void> {
   once(listener: EventListener<T>): Subscription<T> {
     let done = false;
     const subscription = this.on((value) => {
-      // An outer emission that is still running calls this listener again, because its list still contains the
-      // subscription.
+      // If another listener emits the event again, both emissions call this listener, because the first emission still
+      // has it in its list.
       if (done) return;
       done = true;
       subscription.dispose();

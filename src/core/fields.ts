@@ -1,6 +1,6 @@
 /**
- * Whether a field is written into stored JSON or a request. Empty lists and records are, but not empty texts, 0 or
- * false.
+ * Whether a field is written into stored JSON or a request. Empty lists and records are written, but empty texts, 0 and
+ * false are left out.
  */
 export const isTruthy = (value: unknown): boolean => Boolean(value);
 /** Whether a field has any value, even an empty text, 0 or false. */

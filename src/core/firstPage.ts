@@ -5,8 +5,8 @@ import type { Signal } from './signal';
 /** Milliseconds after which work no longer waits until the page is painted. Browsers do not paint a hidden page. */
 const PAINT_TIMEOUT = 1000;
 /**
- * Milliseconds after which work no longer waits for the first page. A question to the driver may come before it, and
- * nobody may be there to answer.
+ * Milliseconds after which work no longer waits for the first page. The app may ask the driver a question before that
+ * page, and nobody may be there to answer.
  */
 const TIMEOUT = 10_000;
 

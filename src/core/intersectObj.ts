@@ -1,8 +1,8 @@
 /**
- * Pairs the elements of several lists. Returns a row for each element of the first list, with its partners in the later
- * lists. An element of a later list that is no partner gets a row of its own.
+ * Puts equal elements of several lists into the same row: the lists [1, 2] and [2, 3] have the rows "1 and nothing", "2
+ * and 2", "nothing and 3".
  *
- * @param mapper makes a cell from the row's element, a list, and the partner in that list, if there is one
+ * @param mapper makes a cell from the row's element, a list, and the equal element of that list, if there is one
  */
 export function intersectObj<T, R>(
   equals: (element: T, candidate: T) => boolean,

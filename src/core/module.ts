@@ -34,7 +34,7 @@ export class Module {
   readonly promise: Promise<StepResult>;
   viewParts?: Record<string, ViewPart>;
   viewActions?: Record<string, ViewAction>;
-  /** Calls of the own route that arrive before the first steps have run. */
+  /** Calls of this module's route that arrive before its first steps have run. */
   private routeToQueue?: RouteToCall[];
 
   constructor(

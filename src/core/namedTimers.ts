@@ -2,7 +2,7 @@ import { Container } from './dependencyInjection';
 import { FirstPage } from './firstPage';
 import { type LongTimer, startLongInterval, startLongTimer } from './longTimer';
 
-/** One timer for each name: starting it again ends the former one. */
+/** Timers with names. If a timer is started under a name that is in use, the earlier timer is stopped. */
 export class NamedTimers {
   private readonly running = new Map<string, LongTimer>();
 

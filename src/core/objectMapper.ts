@@ -75,8 +75,8 @@ export function toRecord(
 }
 
 /**
- * Names without their prefix, by prefix and name. Empty if a name has another beginning. Kept because thousands of rows
- * have the same names.
+ * The names of members without their prefix, by prefix and full name. The text is empty if the name does not begin with
+ * the prefix. These texts are stored, because thousands of rows have the same names.
  */
 const shortNames = new Map<string, Map<string, string>>();
 

@@ -29,8 +29,8 @@ function resolveParent(object: object, path: string, separator: string): [holder
   let holder = object as Members;
   for (const step of steps) {
     const next = (holder[step] || {}) as Members;
-    // An object that is there is not written again, because some members notify of every write. But a getter may return
-    // a new default each time: that one has to be written.
+    // An existing object is not written again, because some members notify of every write. But if a getter returns a
+    // new default each time, this default has to be written. Otherwise, it would be lost.
     if (holder[step] !== next) holder[step] = next;
     holder = next;
   }

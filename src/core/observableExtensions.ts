@@ -47,7 +47,8 @@ const isSame = (a: unknown, b: unknown): boolean => a === b || (Number.isNaN(a) 
 
 function convertWritten(target: Observable, type: string): WritableComputed {
   const convert = converters[type] ?? ((value: unknown) => value);
-  // Otherwise, a notification without a change would be suppressed.
+  // By default, an observable does not notify if its value stays the same. But an input may have to be corrected, see
+  // below.
   target.extend({ notify: 'always' });
   const converted = computed({
     read: target,

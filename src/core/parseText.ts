@@ -1,8 +1,8 @@
 import { escapeAttribute, escapeText } from './markup';
 
 /**
- * Returns the markup of one match. `target` and `text` are the source and the alternative text of a picture, the target
- * and the text of a link, or both the phone number.
+ * Returns the markup of one match. For a picture, `target` is its source, and `text` its alternative text. For a link,
+ * they are its target and its text. For a phone number, both are the number.
  */
 type Renderer = (target: string, text: string, escapeText: (text: string) => string) => string;
 
@@ -11,7 +11,7 @@ type Kind = 'image' | 'link' | 'phoneNo';
 export interface ParseTextOptions {
   /** Returns the address of a picture, by its source in the text. */
   imageSrc?: (source: string) => string;
-  /** Replaces the markup for matches of a kind. With false, they stay text. */
+  /** Replaces the markup for matches of a kind. With false, these matches stay plain text. */
   renderer?: Partial<Record<Kind, Renderer | false>>;
 }
 

@@ -10,7 +10,9 @@ export async function loadImage(uri: string): Promise<HTMLImageElement> {
   return image;
 }
 
-/** Loads the picture as a part of the page, because older web views do not always load others. */
+/**
+ * Loads a picture in an element on the page, because older web views do not always load pictures outside of the page.
+ */
 function loadOnPage(image: HTMLImageElement, uri: string): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
     const fail = (message: string) => () => {

@@ -23,7 +23,7 @@ export abstract class Step {
     readonly viewmodel: BaseVm,
     readonly module: Module,
     readonly stepId: string,
-    /** The declared parameters. In each run, those of the connection override them. */
+    /** The parameters in the definition of the workflow. The connection that leads to the step can override them. */
     readonly stepParams: StepParams,
   ) {
     Container.fillInjectionsOf(this);

@@ -25,8 +25,8 @@ export function lcFirst<T>(text: T): T {
 }
 
 /**
- * Compares versions such as "1.10" and "1.9.2" part by part; the result is negative, 0 or positive. A part that is
- * no number comes before all numbers, a version before its longer ones.
+ * Compares versions part by part: "1.10" is greater than "1.9.2", and "1.9.2" is greater than "1.9". The result is
+ * negative, 0 or positive. A part that is no number comes before all numbers.
  */
 export function compareVersions(a?: string | null, b?: string | null): number {
   if ((a ?? '') === (b ?? '')) return 0;

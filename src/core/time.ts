@@ -8,12 +8,15 @@ import type { LongTimer } from './longTimer';
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 /**
- * A timer that is late by more than this waits until the clock shows its time again. The device may have slept, or the
- * clock was wrong.
+ * If a timer is late by more than this, the device may have slept, or the clock was wrong. The timer then waits until
+ * the clock shows its time again.
  */
 const LONGEST_DELAY = 12 * 60 * MINUTE;
 
-/** The milliseconds by which the clock is ahead of the browser's counter, and those that the counter has missed. */
+/**
+ * The milliseconds by which the clock is ahead of the browser's counter, and the milliseconds that the counter has
+ * missed because it stood still.
+ */
 let offset = Date.now() - performance.now();
 let missed = 0;
 
@@ -26,7 +29,8 @@ export function elapsedTime(): number {
   const jump = Date.now() - counter - offset;
   if (Math.abs(jump) > SECOND) {
     offset += jump;
-    // The counter stops while the device sleeps. A clock that is set forward looks the same.
+    // The counter stops while the device sleeps, so the missed time is added. A clock that somebody has set forward
+    // looks the same, and its jump is added, too.
     if (jump > 0) missed += jump;
   }
   return counter + missed;

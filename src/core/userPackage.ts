@@ -38,7 +38,7 @@ export interface PackageInfo {
 export class UserPackage {
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
 
-  /** Information about the package, which replaces this default when it loads. */
+  /** Information about the package. The package replaces this default when it is loaded. */
   userPackage: PackageInfo = { infos: { packageName: 'default' } };
   private readonly templates = new Map<string, string>();
   private readonly templateModules = new Map<string, TemplateModule>();

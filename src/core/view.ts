@@ -9,7 +9,10 @@ import { ErrorHandler } from './errorHandler';
 import { type Includes, PageBuilder } from './pageBuilder';
 import { Signal } from './signal';
 
-/** The events of a page: it has come to the top, it is shown (again), it is no longer on top. */
+/**
+ * The events of a page: "pageshow" when it comes to the top, "pageactive" whenever it is shown, even if it was on top
+ * before, and "pagehide" when it is no longer on top.
+ */
 type PageEvent = 'pageshow' | 'pageactive' | 'pagehide';
 
 const ACTIVE_PAGE = 'mox-active-page';
@@ -175,7 +178,7 @@ export class View {
       root.addEventListener(type, (event) => this.keepFromOthers(event));
   }
 
-  /** Keeps the events of a covered page from listeners outside of it. */
+  /** Stops the events of a covered page, so that no listener outside of the page gets them. */
   private keepFromOthers(event: Event): void {
     if (this.isTopMost()) return;
     event.stopPropagation();
@@ -187,8 +190,8 @@ export class View {
   }
 
   /**
-   * Ignores a second tap on the same mark. The time of the touch counts, because a slow device may handle both taps
-   * late.
+   * Ignores a second tap on the same mark. The times of the touches are compared, not the times at which the app
+   * handles them, because a slow device may handle both late.
    */
   private ignoreSecondTap(event: Event): void {
     const mark = findMark(event.target as Element);

@@ -7,7 +7,7 @@ export type StepKind = 'functionStep' | 'setStateStep' | 'moduleStep' | 'viewSte
 // biome-ignore lint/suspicious/noExplicitAny: only the workflow knows the members of its view model
 type Anything = any;
 
-/** A function returns the value each time its step runs. Everything else is the value itself. */
+/** A value, or a function that returns the value each time its step runs. */
 export type StepParameter =
   | ((viewmodel: Anything, prevResult: Anything, prevResultAddInfo: Anything) => unknown)
   | string
@@ -31,14 +31,20 @@ export interface StepDeclaration {
   final?: boolean;
   /** "prev" never returns to this step. */
   omitPush?: boolean;
-  /** Each visit gets a copy of the step, which keeps the result that led to it. So "prev" shows the step as it was. */
+  /**
+   * Each visit gets its own copy of the step. The copy keeps the result that led to it, so "prev" shows the step as it
+   * was.
+   */
   cloneWithInitialResult?: boolean;
 }
 
 export interface ConnectionDeclaration {
   /** Step ids, "every", or "type:" with a step kind. */
   steps: string | readonly string[];
-  /** Compared by identity. "every" stands for any result, and "success" for any except "error". */
+  /**
+   * The results that lead to the next step. "every" stands for any result, and "success" for any except "error". The
+   * text "true" is not the value true.
+   */
   results: unknown;
   /** A step id, "result", "prev", "prev-2", "prev:" with a step id, "first" or "self". */
   followStep: string;

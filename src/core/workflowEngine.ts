@@ -238,7 +238,10 @@ export class WorkflowEngine {
     }
   }
 
-  /** Converts a failure to a result. Without one, the workflow would stay at its step and block the screen for ever. */
+  /**
+   * Converts a failure to a result. Without a result, the workflow would stay at its step and block the screen for
+   * ever.
+   */
   private toErrorResult(reason: unknown, addInfo?: unknown): StepResult {
     if (!(reason instanceof Error)) return new StepResult(reason, addInfo);
     // Only the text of the error is logged, because the error of a failed request contains the sent data.
@@ -258,8 +261,8 @@ export class WorkflowEngine {
   }
 
   /**
-   * Logs a fault, and also writes it to the console if that does not show the log. There, the developer of the workflow
-   * notices it.
+   * Logs a fault. If the console does not show the log, the fault is also written to the console, so that the developer
+   * of the workflow notices it.
    */
   private logFault(level: ReportingLevel, message: string, errorCode?: string): void {
     this.log(level, message, { errorCode });

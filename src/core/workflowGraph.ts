@@ -7,7 +7,8 @@ import type { StepParams } from './workflowDefinition';
 const START = 'start';
 
 /**
- * The workflow is stopped after this many restarts within RESTART_PERIOD milliseconds. Configuration errors restart it.
+ * A workflow restarts if it has no next step, because of an error in the configuration. After this many restarts within
+ * RESTART_PERIOD milliseconds, it is stopped.
  */
 const MOST_RESTARTS = 5;
 const RESTART_PERIOD = 10_000;
@@ -26,7 +27,7 @@ export interface StepEntry extends StepFlags {
   /** Missing if the id only occurs in connections. */
   step?: Step;
   readonly connections: Connection[];
-  /** The result that led to a copy. Each run of the copy begins with it. */
+  /** The result that led to this step, if the step is a copy. Each run of the copy begins with this result. */
   readonly initialResult?: StepResult;
 }
 
@@ -145,7 +146,8 @@ export class WorkflowGraph {
   }
 
   /**
-   * Returns the id of the next step. If the way leads back, removes that step and all later ones from the call stack.
+   * Returns the id of the next step. If the workflow goes back to an earlier step, that step and all later ones are
+   * removed from the call stack.
    */
   private followTo(followStep: string, from: StepEntry, logFault: (fault: string) => void): string {
     const { callStack } = this;
@@ -187,7 +189,7 @@ export class WorkflowGraph {
   }
 
   private restart(): NextStep {
-    // Not the time of the device's clock, which may be set meanwhile.
+    // This is not the time of the device's clock, because the clock may be set meanwhile.
     const now = performance.now();
     this.restartTimes = [...this.restartTimes.filter((time) => now - time <= RESTART_PERIOD), now];
     if (this.restartTimes.length >= MOST_RESTARTS) this.giveUp();

@@ -4,7 +4,10 @@ import type { ConnectionDeclaration, StepDeclaration, StepParameter, StepParams 
 // biome-ignore lint/suspicious/noExplicitAny: the step before it decides what its result is
 export type StepFunction<Vm> = (viewmodel: Vm, prevResult: any, prevResultAddInfo: any) => unknown;
 
-/** A connection: from which steps, with which results, to which step. A fourth entry is the result of that step. */
+/**
+ * A connection: the steps that it leaves, the results that these steps must have, and the next step. A fourth entry is
+ * the result of the next step.
+ */
 export type Link = [
   steps: string | readonly string[],
   results: unknown,

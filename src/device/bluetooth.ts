@@ -115,16 +115,16 @@ export class Bluetooth {
   readonly isAnySearchEnabled = () => this.state.isSearchAllowed;
 
   /**
-   * Returns -1 if the adapter is not on, 0 if the access was not started, and 1 if it was. The same applies to the
-   * other devices.
+   * Returns -1 if the adapter is not on, 1 if the access to the box was started (`startDravikAccess`), and 0 if it was
+   * not. The next two functions do the same for the other devices.
    */
   readonly isDravikStarted = () => this.isStarted(this.peers.dravik);
   readonly isPelluxCarboxStarted = () => this.isStarted(this.peers.pelluxCarbox);
   readonly isHeadsetStarted = () => this.isStarted(this.peers.headset);
   /**
-   * Returns -2 if the adapter is not on, -1 if the access was not started, 0 if the device is not connected, 1 if it
-   * is, and 2 if it is also in use: its data are current, or its audio is connected. The same applies to the other
-   * devices.
+   * Returns -2 if the adapter is not on, -1 if the access was not started, 0 if the box is not connected, 1 if it is
+   * connected but sends no current data, and 2 if its data are current. The next two functions do the same for the other
+   * devices. They return 2 for a connected carbox, and for a headset whose audio is connected.
    */
   readonly isDravikConnected = () => this.isConnected(this.peers.dravik, this.peers.dravik.isEisDataCurrent);
   readonly isPelluxCarboxConnected = () => this.isConnected(this.peers.pelluxCarbox, true);
@@ -208,7 +208,7 @@ export class Bluetooth {
     this.handle(['allowSearch', enabled]);
   }
 
-  /** From now on, the listeners get the devices in reach after each search. */
+  /** Begins to notify the listeners of the devices in reach, after each search. */
   startRemoteDeviceSearch(): void {
     this.handle(['listDevices', true]);
   }
@@ -247,10 +247,10 @@ export class Bluetooth {
   }
 
   /**
-   * Connects with the box of a vehicle, and again whenever the connection is lost. Returns false if it was
-   * started before.
+   * Connects with the box of a vehicle, and connects again whenever the connection is lost. Returns false if the access
+   * to the box was started before.
    *
-   * @param modes the channels to use; the default includes those of the tachograph
+   * @param modes the channels to use; the default includes the channels of the tachograph
    * @param eisChannelRate seconds between two records of the tachograph
    */
   startDravikAccess(

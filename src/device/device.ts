@@ -56,7 +56,9 @@ export class Device {
   readonly addBackButtonListener = this.backButton.add;
   readonly removeBackButtonListener = this.backButton.remove;
   private readonly exclusiveInput = new Signal<[buttonName: string]>();
-  /** While there are such listeners, only they get the back button. */
+  /**
+   * Adds a listener for the back button. While there is one, the listeners of `addBackButtonListener` are not called.
+   */
   readonly requestInputExclusive = this.exclusiveInput.add;
   readonly releaseInputExclusive = this.exclusiveInput.remove;
   private readonly resume = new Signal();
@@ -95,7 +97,7 @@ export class Device {
 
   readonly getUniqueDeviceId = () => this.ids.uniqueDeviceId;
   readonly getAlternativeUniqueDeviceId = () => this.deviceInfo.alternativeUniqueDeviceNo ?? '';
-  /** -1 if unknown, as with the manufacturer. */
+  /** This function and the next one return -1 if the id is unknown. */
   readonly getDeviceTypeId = () => this.ids.typeId;
   readonly getDeviceManufacturerId = () => this.ids.manufacturerId;
   readonly getSerialNumber = () => this.ids.serialNumber;
@@ -108,7 +110,7 @@ export class Device {
   readonly getNrOfProcessors = () => this.deviceInfo.cpuCores ?? 0;
   /** In Hz. */
   readonly getMaximumCpuFrequency = () => this.deviceInfo.cpuFrequency ?? 0;
-  /** In bytes, like the storage. */
+  /** This function and the next one return bytes. */
   readonly getMemorySize = () => this.deviceInfo.memorySize ?? 0;
   readonly getStorageSize = () => this.deviceInfo.storageSize ?? 0;
   readonly getMemoryClass = () => this.deviceInfo.memoryClass ?? 0;

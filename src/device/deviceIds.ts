@@ -8,7 +8,7 @@ export interface DeviceIds {
 }
 
 /**
- * Returns the ids of the device. Those from the agent that manages it take precedence over its own.
+ * Returns the ids of the device. Ids from the agent take precedence over ids that the device itself reports.
  *
  * @param manualId the id from a login, which takes precedence over all others
  */

@@ -13,7 +13,7 @@ export const appOperations = {
   clearLegacyLocalStorage: (plugin: AppPlugin) => plugin.clearLegacyLocalStorage(),
 };
 
-/** Logs failures at the normal level, because a missing app is no fault of this one. */
+/** Logs failures only at the normal level, because it is not an error of this app if another app is missing. */
 const logLaunch = createOutcomeLog('device/device', 'software', ReportingLevel.NORMAL);
 const launched = ['application launched', 'error while launching application'];
 const ended = [

@@ -34,7 +34,7 @@ import { WiFi } from './wifi';
 
 /**
  * Milliseconds that the start waits for the plugins. A plugin that does not answer must not keep the driver from
- * working. What it reports later still counts.
+ * working. Values that it reports later are still used.
  */
 const TIMEOUT = 5000;
 

@@ -1,6 +1,9 @@
 import { PlatformError } from '../core/errors';
 
-/** Addresses of files: "file://" and an absolute path, or "content://" addresses, which only the platform reads. */
+/**
+ * The address of a file is this scheme and an absolute path. Only the platform can read the other kind of address,
+ * which begins with "content://".
+ */
 const SCHEME = 'file://';
 
 export const isContentUri = (uri: string): boolean => uri.startsWith('content://');
@@ -15,10 +18,13 @@ export function uriToSegments(uri: string): string[] {
   return normalizeUri(uri).slice(SCHEME.length).split('/').filter(Boolean);
 }
 
-/** Joins segments. Throws if the address leads out of its folder, because names of files also come from messages. */
+/**
+ * Joins segments. Throws if the address leads out of its folder: some file names come from messages, and could contain
+ * "..".
+ */
 export function segmentsToUri(segments: readonly string[]): string {
   const uri = normalizeUri(segments.join('/'));
-  // The native side may decode escaped characters.
+  // Also finds "%2e%2e", because the native side may decode it to "..".
   const read = uri.replace(/%(2e|2f|5c)/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
   if (/[\\/]\.\.(?![^\\/])/.test(read)) throw new PlatformError(`Path leads out of its folder: ${uri}`);
   return uri;

@@ -3,7 +3,7 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { Device } from './device';
 import { Reporting, ReportingLevel } from './reporting';
 
-/** The events of touches and keys, and the first ones of swipes and scrolls. */
+/** The events that are blocked: taps, keys, swipes and scrolling. */
 const INPUT_EVENTS = ['touchmove', 'wheel', 'click', 'keydown'];
 const LISTENER_OPTIONS = { capture: true, passive: false };
 /** Milliseconds after which a touch has arrived even on a slow device. */
@@ -22,7 +22,7 @@ export class BlockerEntry {
 
   /**
    * @param spinner shows that something is being done
-   * @param autoRelease ends with the next input, or when the app comes back to the foreground
+   * @param autoRelease ends the blocking with the next input, or when the app comes back to the foreground
    */
   constructor(
     readonly spinner = true,
@@ -111,7 +111,7 @@ export class InputBlocker implements Contract {
     }
   }
 
-  /** Ignores clicks for some milliseconds; a call that would end earlier than the running one changes nothing. */
+  /** Ignores clicks for some milliseconds. Changes nothing if clicks are already ignored for longer. */
   blockInput(duration: number): void {
     const end = Date.now() + duration;
     if (this.clickBlockerTimer !== undefined && end <= this.clickBlockerEnd) return;

@@ -43,7 +43,9 @@ export class Interactor implements InteractorContract {
     this.plugin.simulateTouch(TOUCH_POINT).catch(runAnyway);
   }
 
-  /** A queue runs once, whatever comes first: the touch, its failure or the end of the wait. */
+  /**
+   * Runs the callbacks of a queue once: after the touch, after its failure or after the timeout, whichever comes first.
+   */
   private runQueue(queue: (() => void)[]): void {
     if (queue !== this.queue) return;
     this.queue = [];

@@ -22,7 +22,7 @@ export function parseQuery(query: string): UrlParameters {
   return parameters;
 }
 
-/** Returns the address with only these parameters. */
+/** Returns the address with these parameters instead of its own. */
 export function replaceQuery(address: string, parameters: UrlParameters = {}): string {
   const query = Object.entries(parameters)
     .map((pair) => pair.map(encodeURIComponent).join('='))
@@ -30,7 +30,7 @@ export function replaceQuery(address: string, parameters: UrlParameters = {}): s
   return address.replace(/[?#].*$/, '') + (query && `?${query}`);
 }
 
-/** The address of the page: its parameters, and how the app is started again with others. */
+/** Reads the parameters in the page's address, and can start the app again with other parameters. */
 @Service()
 export class LocationManager {
   @Inject(() => ControlChannel) private readonly controlChannel!: ControlChannel;

@@ -8,7 +8,7 @@ const QUIET_TIME = 1000; // milliseconds
 export class LogWriter {
   private timer?: ReturnType<typeof setTimeout>;
   private runningWrites = 0;
-  /** Whether the quiet time has ended while a write was running. */
+  /** Whether the waiting records have to be written as soon as the running write has ended. */
   private isDue = false;
 
   constructor(

@@ -171,7 +171,7 @@ export class Mdm {
     if (branch !== undefined) this.setBranch(branch).catch(ignoreError);
   }
 
-  /** Repairs the agent's connection to its server, or to the one given. */
+  /** Repairs the agent's connection to its server, or to the server at `backendUrl`. */
   async fixConnection(backendUrl?: string): Promise<void> {
     await (await requirePlugin(this.plugin)).fixConnection({ backendUrl });
   }

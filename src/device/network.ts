@@ -25,7 +25,7 @@ const connectionTypes: Partial<Record<string, string>> = {
   bluetooth: 'bluetooth',
 };
 
-/** Knows whether the device is online, and how. Without its plugin, it asks the web view. */
+/** Reports whether the device is online, and by which kind of connection. Without the plugin, the web view is asked. */
 @Service()
 export class Network {
   readonly CONNECTION_TYPE_NONE = 'none';
@@ -43,7 +43,7 @@ export class Network {
   private readonly changed = new Signal<[isOnline: boolean]>();
   private signalled?: { isOnline: boolean; type: string };
 
-  /** Listeners get the online flag whenever it or the kind of connection has changed. */
+  /** Listeners get the online flag whenever this flag or the kind of connection has changed. */
   readonly addListener = this.changed.add;
   readonly removeListener = this.changed.remove;
 

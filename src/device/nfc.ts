@@ -26,7 +26,7 @@ export class NFC {
     this.plugin = plugin;
     if (!plugin) return;
     listenTo(plugin, { read: (reading) => this.onRead(reading) });
-    // Both may still be on if the app was killed.
+    // If the app was killed, the reader may still be on, and the device may still act as a card.
     plugin.disableReader().catch(ignoreError);
     plugin.disableHCE().catch(ignoreError);
   }

@@ -17,14 +17,17 @@ export function listenTo<Events>(
 // biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
 type Operation = (...args: any[]) => Promise<any>;
 
-/** A table of operations as their users see them: without the plugin, which is the first parameter in the table. */
+/**
+ * The operations of a table as a service offers them: without the plugin, which is the first parameter of each function
+ * in the table.
+ */
 export type OperationsOf<Table> = {
   [Name in keyof Table]: Table[Name] extends (plugin: never, ...args: infer Args) => infer Result
     ? (...args: Args) => Result
     : never;
 };
 
-/** Adds the operations of a table to a service. Without its plugin, they reject. */
+/** Adds the operations of a table to a service. If the plugin is missing, the operations reject. */
 export function defineOperations<Service extends object, Plugin>(
   service: Service,
   table: Record<string, (plugin: Plugin, ...args: Parameters<Operation>) => Promise<unknown>>,
@@ -38,7 +41,7 @@ export function defineOperations<Service extends object, Plugin>(
   }
 }
 
-/** Adds operations to a service that its plugin has under the same names. */
+/** Adds operations to a service. Each operation calls the plugin's function with the same name. */
 export function delegateToPlugin<Name extends string, Service extends Record<Name, Operation>>(
   service: Service,
   names: readonly Name[],

@@ -157,7 +157,10 @@ export class Reporting {
     this.writer?.flush();
   }
 
-  /** Times are whole seconds since the epoch; 0 means no bound and, for `count`, no limit. */
+  /**
+   * Returns records of the log. The times are whole seconds since the epoch. 0 stands for no earliest or latest time,
+   * or for no limit of `count`.
+   */
   async getReportEntries(
     minTimestamp = 0,
     maxTimestamp = 0,
@@ -185,7 +188,10 @@ export class Reporting {
     this.plugin?.insertStats([entry]).catch(ignoreError);
   }
 
-  /** Like `getReportEntries`, but only the log store keeps statistics. */
+  /**
+   * Returns records of the statistics, by the same parameters as `getReportEntries`. Rejects without a log store,
+   * because only the log store keeps statistics.
+   */
   async getStatEntries(
     minTimestamp = 0,
     maxTimestamp = 0,

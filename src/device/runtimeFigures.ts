@@ -101,7 +101,7 @@ export class Samples {
   private max = 0;
   private last = UNKNOWN;
 
-  /** @param counts whether a value is a measurement; others are only remembered as the last one */
+  /** @param counts whether a value is a measurement; all other values are only remembered as the last value */
   constructor(
     private readonly field: string,
     private readonly counts: (value: number) => boolean = () => true,
@@ -116,7 +116,7 @@ export class Samples {
     this.mean.add(value);
   }
 
-  /** @param lasts the last value still holds: it is the first one of the next period */
+  /** @param lasts whether the last value is still valid; the next period then begins with this value */
   take(lasts: boolean): Fields {
     const { field, mean, min, max, last } = this;
     const fields = (...[average, lowest, highest, latest]: number[]) => ({
@@ -140,15 +140,18 @@ const noQualities = () => ({
   geoNrOfSatsMean: new Mean(),
 });
 
-/** How many positions came, how good they were and how long there was none. */
+/** How many positions have arrived, how good they were, and the longest time without a position. */
 export class Positions {
   private counters = noCounters();
   private qualities = noQualities();
-  /** Time of the last position with a fix, or of the last record. */
+  /** When the present gap began: at the last position with a fix, or at the last record of the statistics. */
   private lastTime = 0;
   private largestGap = UNKNOWN;
 
-  /** @param time 0 for a position that is not live; unknown qualities are negative */
+  /**
+   * @param time 0 if the position is not live
+   * @param accuracy negative if unknown, like `hdop` and `satellites`
+   */
   add(
     time: number,
     hasFix: boolean,
@@ -181,7 +184,7 @@ export class Positions {
     return fields;
   }
 
-  /** Returns only qualities that at least one position had. */
+  /** Returns the means of the qualities. Leaves out a quality that was unknown for all positions. */
   takeQualities(): Fields {
     const fields: Fields = {};
     for (const [field, mean] of Object.entries(this.qualities)) {

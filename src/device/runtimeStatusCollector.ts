@@ -12,7 +12,10 @@ import {
 const isOne = (state: number) => (state === 1 ? true : state === 0 ? false : undefined);
 const isAtLeast = (lowest: number) => (state: number) => state >= lowest;
 
-/** Field of the state, fields of the time up and down, and which states count as up. */
+/**
+ * Each state with the names of its fields in the record (the state, the seconds up, the seconds down) and with its
+ * condition for "up".
+ */
 const createTimedStates = () => ({
   activity: new TimedState('activityState', 'activityForegroundSecs', 'activityBackgroundSecs', isOne),
   bluetoothPower: new TimedState('btPowerState', 'btPoweredUpSecs', 'btPoweredDownSecs', isAtLeast(3)),

@@ -10,10 +10,15 @@ import { listenTo } from './plugin';
 import { Reporting, type ReportingLevel } from './reporting';
 import { ScannerEngine } from './scannerEngine';
 
-/** Milliseconds in which the engine may start by itself after the app was resumed. */
+/**
+ * Milliseconds that the app waits after it was resumed before it opens the engine, because the engine may start by
+ * itself.
+ */
 const PAUSE_AFTER_RESUME = 2000;
 
-/** Reads barcodes with the scanner engine of the device or with its camera. Only one screen at a time gets them. */
+/**
+ * Reads barcodes with the scanner engine of the device or with its camera. Only one screen at a time gets the scans.
+ */
 @Service()
 export class Scanner {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
@@ -70,7 +75,7 @@ export class Scanner {
         followEngine();
       }),
       plugin.isReady().then((isReady) => {
-        // The provider may have become ready meanwhile.
+        // The event `providerReady` may have arrived before this answer, which is then out of date.
         engine.isReady ||= isReady;
         followEngine();
       }),
@@ -78,7 +83,7 @@ export class Scanner {
     await Promise.all(reading.map((read) => read.catch(ignoreError)));
   }
 
-  /** From now on, only this callback gets the scans. */
+  /** Passes all scans to this callback from now on. An earlier callback gets no more scans. */
   enable<Parameters>(
     callback: (scan: Scan, parameters: Parameters) => unknown,
     context?: unknown,
@@ -110,7 +115,7 @@ export class Scanner {
     await plugin.stopScanning();
   }
 
-  /** Scans with the camera. The callback gets these scans like any other. */
+  /** Scans with the camera. The callback of `enable` gets these scans, too. */
   async startCameraScanner(options: Parameters<ScannerPlugin['startCameraScanner']>[0]): Promise<void> {
     await (await requirePlugin(this.plugin)).startCameraScanner(options);
   }

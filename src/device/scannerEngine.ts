@@ -60,7 +60,7 @@ export class ScannerEngine {
   ) {}
 
   /**
-   * Continues with the steps that are needed. Allows new attempts for the given ones, because the engine or its wanted
+   * Continues with the steps that are needed. The given steps get new attempts, because the engine or its wanted
    * condition has changed.
    */
   async resume(...counters: Step['counter'][]): Promise<void> {

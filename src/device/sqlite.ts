@@ -49,7 +49,7 @@ export async function deleteDatabase(name: string): Promise<void> {
 }
 
 /**
- * Deletes the log, to make room on a full device for more important data. Platforms other than browsers may keep it
- * elsewhere.
+ * Deletes the log, to make room on a full device for more important data. On platforms other than browsers, the log may
+ * be stored elsewhere. It is not deleted then.
  */
 export const deleteLog = (): Promise<void> => deleteDatabase(LOG_DATABASE);

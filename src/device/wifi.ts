@@ -108,7 +108,8 @@ export class WiFi {
   }
 
   /**
-   * Logs changes to and from the goal. Steps between them, such as from "disabling" to "disabled", are only details.
+   * Logs when a state such as "enabled" is reached or left. Steps between other states, such as from "disabling" to
+   * "disabled", are only logged as details.
    */
   private reportChange(text: string, goal: string, before: string, now: string, details: LogValue[] = []) {
     const level = [before, now].includes(goal) ? ReportingLevel.NORMAL : ReportingLevel.VERBOSE;

@@ -55,7 +55,7 @@ export class Meta {
   }
 }
 
-/** The properties of a stored node. Its other members are its children. */
+/** The properties of a stored node. All other members of the node are its children. */
 export interface CatalogueProperties {
   '.last'?: boolean;
   '.restriction'?: string;
@@ -79,11 +79,14 @@ export type CatalogueNode = CatalogueProperties & Record<string, unknown>;
 
 export interface Status extends CatalogueProperties {
   meta?: Meta;
-  /** Set during a check: a list with one element, whose entries are the positions of the item. */
+  /** The positions or dates for a defect of this item, as the entries of a single element. Set during a check. */
   addInfos?: (Status | AddInfo)[];
 }
 
-/** A node: a list, an area, an item or a position. The entries of the last level are a copy of the stored node. */
+/**
+ * A node: a list, an area, an item or a position. On the last level, `entries` is not a list of nodes, but a copy of
+ * the stored node.
+ */
 export class Status {
   name = '';
   entries: Status[] | CatalogueNode = [];
@@ -100,7 +103,7 @@ export class StatusObject {
   }
 }
 
-/** Used instead of the positions or dates of an item that has none. */
+/** Used for an item that has no positions or dates. */
 export class AddInfo {
   entries: CatalogueNode = {};
 }

@@ -56,12 +56,12 @@ export class EquipmentAction {
 export class EquipmentTypes {
   id = '';
   icon = '';
-  /** The checkpoints that use this kind. If the list is empty, all of them do. */
+  /** The checkpoints that use this kind. If the list is empty, all checkpoints use it. */
   checkpoints: string[] = [];
   positions: EquipmentPosition[] = [];
   addInfos: EquipmentAddInfo[] = [];
 
-  /** Returns a copy that shares the lists. */
+  /** Returns a copy of the object, but not of its lists. */
   clone(): EquipmentTypes {
     return Object.assign(new EquipmentTypes(), this);
   }

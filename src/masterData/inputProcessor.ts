@@ -44,7 +44,7 @@ function applyRules<Result>(type: string, apply: () => Result, withoutRules: Res
   }
 }
 
-/** Replaces unusable rules. Every text passes that is not empty. */
+/** Used instead of unusable rules. Accepts every text that is not empty. */
 const passAny = (text: string): PassedRule | undefined => (text ? { type: '', output: {} } : undefined);
 
 /** Checks the texts that drivers type or scan. */
@@ -72,7 +72,7 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
   }
 
   /**
-   * Checks a scanned text, without cleaning it. It is invalid if the data type is not defined.
+   * Checks a scanned text, without cleaning it. The text is invalid if the data type is not defined.
    *
    * @param checks replace the rules of the data type in this call
    */
@@ -97,7 +97,7 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
   }
 
   /**
-   * Checks a typed text. It is valid if the data type is not defined.
+   * Checks a typed text. The text is valid if the data type is not defined.
    *
    * @param parameters values for the bounds that the definition names
    * @param filter cleans the text before it is checked

@@ -61,7 +61,7 @@ const textOperations: Record<string, (text: string, ...args: never[]) => string>
   },
 );
 
-/** Returns the limit of a range on one side, or undefined if there is none. */
+/** Returns the lower limit ("min") or the upper limit ("max") of a range, or undefined if there is none. */
 export function findBound(
   range: NumericRange,
   side: 'min' | 'max',
@@ -74,7 +74,8 @@ export function findBound(
 }
 
 /**
- * Whether a text is a number within the limit on one side. Decimals are ignored. Without a limit, every text passes.
+ * Whether a text is a number that respects the lower or the upper limit of a range. Decimals are ignored. Without a
+ * limit, every text passes.
  */
 export function checkNumericRange(
   range: NumericRange,

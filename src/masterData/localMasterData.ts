@@ -27,7 +27,7 @@ function matches(record: MasterDataVersion, { mdType, ...filter }: MasterDataFil
   );
 }
 
-/** Master data in the local storage of the web view, which only keeps the active version of each kind. */
+/** Master data in the local storage of the web view. Only the active version of each kind is stored there. */
 export const localMasterData: MasterDataTable = {
   async loadMasterData(filter, withoutContent) {
     const records = Object.keys(localStorage)

@@ -6,7 +6,7 @@ import type { AddressData } from '../model/data/addressData';
 import { MdRecordManager } from './mdRecordManager';
 import { sortByName } from './mdRecords';
 
-/** Answers of the back-end by address type, or a single one under "all". */
+/** Answers of the back-end by address type, or a single answer for all types under "all". */
 export type AddressAnswers = Record<string, { addresses: AddressData[]; requestTime: DateTime }>;
 
 /** Addresses of suppliers, depots and others, by their types. All lists are sorted by name. */
@@ -49,7 +49,10 @@ export class MdAddress extends MdRecordManager<AddressData> {
     await this.model.requestAddressUpdate(branch, types, lastTimes);
   }
 
-  /** @param completeTypes types with complete answers: their other addresses are deleted */
+  /**
+   * @param completeTypes types with complete answers. Stored addresses of these types are deleted if the answer lacks
+   * them.
+   */
   async updateAddresses(answers: AddressAnswers, completeTypes: readonly string[] = []): Promise<void> {
     await this.load();
     for (const [type, { addresses, requestTime }] of Object.entries(answers)) {

@@ -35,7 +35,10 @@ export class MdAnonymous extends MdRecordManager<AnonymousRecord> {
     await this.model.requestAnonymousUpdate(types, lastTimes);
   }
 
-  /** @param completeTypes types with complete answers: their other records are deleted */
+  /**
+   * @param completeTypes types with complete answers. Stored records of these types are deleted if the answer lacks
+   * them.
+   */
   async updateAnonymous(answers: AnonymousAnswers, completeTypes: readonly string[] = []): Promise<void> {
     await this.load();
     for (const [type, { data, requestTime }] of Object.entries(answers)) {

@@ -24,8 +24,8 @@ function copyProperties(
 }
 
 /**
- * Whether the children of a node are items. They are if it has both ".status" and ".info" or neither, and no
- * ".codeElement".
+ * Whether the children of a node are items. This is true if the node has no ".codeElement", and has either both
+ * ".status" and ".info" or neither of them.
  */
 const holdsItems = (node: CatalogueNode): boolean =>
   !('.codeElement' in node) && '.status' in node === '.info' in node;
@@ -104,7 +104,7 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
     return new Meta(this.mdSettings.getSettings('vehicleCheck.extendedView') ?? true);
   }
 
-  /** Adds a display state to the nodes below that have none. */
+  /** Adds a display state to each node below the given one, unless it has one. */
   addNewMeta(node?: object): boolean {
     if (!node) return false;
     for (const entry of Object.values((node as Partial<Status>).entries ?? {}).filter(isObject)) {

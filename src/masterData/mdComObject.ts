@@ -23,7 +23,9 @@ function addTo(lists: Map<string, ComObjectEntry[]>, name: string, entry: ComObj
 const without = (entries: ComObjectEntry[] = [], comId?: string): ComObjectEntry[] =>
   comId ? entries.filter((entry) => entry.comIdObject.comId !== comId) : entries;
 
-/** Places and people to which goods and messages can be sent, by group and branch. A number is found by its text. */
+/**
+ * Places and people to which goods and messages can be sent, by group and branch. The group 12 is also found as "12".
+ */
 @Service()
 export class MdComObject extends MdSettingsManager {
   private data: ComObjectList[] = [];

@@ -50,7 +50,8 @@ export abstract class MdElementManager<T> {
 /** Holds one kind of master data, and updates it from the back-end. */
 export abstract class MdContentManager<T> extends MdElementManager<T> {
   /**
-   * Asks the back-end whether the data have changed since the last answer. With `full`, asks for all data in any case.
+   * Asks the back-end whether the data have changed since the last answer. With `full`, asks for all data, even if
+   * nothing has changed.
    */
   async checkForUpdate(parameters?: MasterDataParameters, full = false): Promise<void> {
     const lastRequestTime = full ? null : this.getLastRequestTime();

@@ -47,7 +47,7 @@ export class MdCustomer extends MdRecordManager<Customer> {
     );
   }
 
-  /** @param isComplete the answer contains all customers: others are deleted */
+  /** @param isComplete whether the answer contains all customers; stored customers that it lacks are then deleted */
   async updateCustomers(
     { customers, requestTime }: { customers?: Customer[] | null; requestTime?: DateTime },
     isComplete = false,

@@ -23,8 +23,10 @@ export class MdElement<T = unknown> {
   ) {}
 
   /**
-   * Begins to use the best stored version and returns it, or null if there is none. A version for the running app
-   * version has priority over the active one for another, unless `anySoftwareVersion` is set.
+   * Begins to use the best stored version and returns it, or null if there is none.
+   *
+   * @param anySoftwareVersion accepts the active version even if it was made for another app version; otherwise, a
+   * version for the running app is preferred
    */
   async initialize(anySoftwareVersion = false): Promise<MasterDataVersion | null> {
     const active = await this.storage.loadFromDB(this.type, true, false);

@@ -10,8 +10,8 @@ export abstract class MdLargeData<Data> extends MdSettingsManager {
   private data?: Data;
 
   /**
-   * Reads the data after the first page is shown, even if nobody needs them yet: if a later configuration cannot be
-   * read, they stay in use.
+   * Reads the data after the first page is shown, even if nobody needs them yet. If a later configuration cannot be
+   * read, the app can then go on with these data.
    */
   protected override readFirst(): void {
     Container.get(FirstPage).afterwards(() => this.getContent());

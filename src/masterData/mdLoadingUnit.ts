@@ -26,7 +26,7 @@ interface HostType {
   AddInfos?: { id?: string; text?: string }[] | null;
 }
 
-/** The lists of the back-end. Their entries are stored as it sends them. */
+/** The lists of the back-end. Their entries are stored as the back-end sends them. */
 interface HostLists {
   statusList?: HostStatus[] | null;
   typeList?: HostType[] | null;

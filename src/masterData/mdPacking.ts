@@ -12,7 +12,7 @@ export class Meta {
   }
 }
 
-/** A kind of packing. Two entries of the list are not: they contain reason codes and statuses. */
+/** An entry of the list, mostly a kind of packing. Two entries contain the reason codes and the statuses instead. */
 export interface PackingEntry {
   id?: string;
   text?: string;
@@ -24,10 +24,10 @@ export interface PackingEntry {
   valueOfPacking?: number;
   valueOfPackingCurrency?: string;
   maxQuantityOfPacking?: number;
-  /** The partners and kinds of orders for which it is reserved. */
+  /** The partners and kinds of orders for which the packing is reserved. */
   dispatcherAddrIds?: string[];
   orderCodes?: string[];
-  /** The branches that use it. */
+  /** The branches that use the packing. */
   filter?: { branch?: string }[];
   differenceReasonCodes?: unknown[];
   statusList?: unknown[];

@@ -28,8 +28,8 @@ export abstract class MdRecordManager<T> {
   }
 
   /**
-   * Resolves when the stored records are in memory. Callers that need them earlier call it, too. If reading fails, the
-   * records are missing until the next start or full update.
+   * Resolves when the stored records are in memory. Callers that need the records earlier call this function, too. If
+   * reading fails, the records are missing until the next start or full update.
    */
   load(): Promise<void> {
     this.loading ??= this.readStored().catch(ignoreError);

@@ -36,8 +36,8 @@ export class MdRecords<T> {
 }
 
 /**
- * Returns a sorted copy. Records without a name come last. Records with the same name keep their order, which old web
- * views do not ensure.
+ * Returns a sorted copy. Records without a name come last. Records with the same name keep their order, even in old web
+ * views, whose own sorting may change it.
  */
 export function sortByName<T extends { name1: string }>(records: readonly T[]): T[] {
   const entries = records.map((record, index) => ({ record, index, name: record.name1 }));

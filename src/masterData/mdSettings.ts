@@ -87,7 +87,7 @@ export class MdSettings {
   }
 
   /**
-   * Applies the stored configuration, or a new settings file instead. If there is neither, the store app may have
+   * Applies the stored configuration, or a new settings file instead. If there is neither, asks the store app for
    * settings.
    */
   async initialize(model: SettingsRequests, device: Device, mdm: Mdm): Promise<void> {
@@ -130,8 +130,8 @@ export class MdSettings {
   }
 
   /**
-   * Returns a group of settings. If it is unusable, or a group or list in it, that part is replaced by its default and
-   * reported, as in `getUsable`.
+   * Returns a group of settings. If the whole group is unusable, or a group or list in it, the default replaces this
+   * part, and the unusable value is logged for support.
    */
   getGroup<Path extends string>(path: Path): DefaultAt<typeof defaultSettings, Path> {
     const group = this.getUsable(path, isSettingsTree);
@@ -174,7 +174,10 @@ export class MdSettings {
     return (contentType === 'json' && typeof value === 'string' ? parseMasterData(value) : value) as T | null;
   }
 
-  /** Returns the app's own master data, for a configuration without any or with unreadable ones. */
+  /**
+   * Returns the app's own master data. They are used if the configuration has no master data of this type, or only
+   * unreadable ones.
+   */
   getDefaultMasterData(type: string): unknown {
     const value = findSetting(this.defaults, `masterData.${type}`) ?? null;
     return typeof value === 'string' ? parseMasterData(value) : value;

@@ -55,7 +55,10 @@ export class MdStatus extends MdSettingsManager {
     return this.find(checkpoint, toLevelName(level))?.statuses.get(String(value)) ?? null;
   }
 
-  /** Returns the expressions that determine the statuses of the tasks below, by the level of these tasks. */
+  /**
+   * Returns the expressions that determine the statuses of the tasks below a task with this status, by the level of the
+   * tasks below.
+   */
   getInheritance(
     checkpoint: string,
     level: TaskLevel | LevelName,
@@ -67,7 +70,9 @@ export class MdStatus extends MdSettingsManager {
     return inheritance;
   }
 
-  /** Returns the statuses that a task can have, by the first rule that applies to the counted tasks below. */
+  /**
+   * Returns the statuses that a task can have, from the first follow-up rule whose condition is true for the counter.
+   */
   getStatusGroupRule(
     checkpoint: string,
     level: TaskLevel,
@@ -120,7 +125,7 @@ export class MdStatus extends MdSettingsManager {
     return completeStatus();
   }
 
-  /** Returns a counter for the tasks of a level, which begins at 0 for each follow-up group of their statuses. */
+  /** Returns a counter for the tasks of a level. It contains 0 for each follow-up group of the level's statuses. */
   getEmptyStatusCounter(level: TaskLevel): StatusCounter {
     const counts: StatusCounter = { items: 0, actual: 0, target: 0, movement: 0 };
     for (const group of this.getTable().getGroups(LEVELS[level])) counts[group] = 0;
@@ -156,7 +161,7 @@ export class MdStatus extends MdSettingsManager {
     return condition;
   }
 
-  /** Compiles a condition. An invalid one is reported and never true. */
+  /** Compiles the condition of a rule. An invalid condition is reported, and its rule never applies. */
   private compile(text: string): Condition {
     try {
       const bind = this.codeBinder.createBindingFunction(text, [], true, ['counter']);

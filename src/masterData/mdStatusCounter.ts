@@ -1,5 +1,6 @@
 /**
- * Numbers of tasks below another one, by their groups. Any name can be read and increased: an unknown one begins at 0.
+ * How many of the tasks below a task are in each group. Any name can be read and increased: a group that was not
+ * counted yet has 0.
  */
 export type StatusCounter = Record<string, number>;
 

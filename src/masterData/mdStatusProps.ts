@@ -7,13 +7,13 @@ export interface StatusProps extends StatusMaster {
   buttonCaption: string;
   buttonSubCaption: string;
   base: {
-    /** The task counts as finished from `OrderState.FINISHED` on. */
+    /** The order state of a task with this status. From `OrderState.FINISHED` on, the task is finished. */
     orderState: number | null;
     /** The group in which the follow-up rules of the parent count a task with this status. */
     followUpGroup: string;
   };
   server: { flags: Record<string, unknown> };
-  /** How strictly the status demands each detail, such as a signature, and marks such as "done". */
+  /** How strictly the status demands each detail, such as a signature. Also contains marks, such as "done". */
   flags: NonNullable<StatusMaster['flags']>;
   /** Expressions for the statuses of the tasks below, by their level. */
   inheritance: Record<string, string>;
@@ -55,7 +55,7 @@ export function completeStatus(stored?: StoredStatus | null): StatusProps {
 }
 
 /**
- * Completes a status from the back-end. It finishes the task, unless it has another order state.
+ * Completes a status from the back-end. If the status has no order state, it finishes the task.
  *
  * @param imageRule replaces the rule by which photos are taken
  */

@@ -4,7 +4,7 @@ import { completeForeignStatus, completeStatus, type StatusProps, type StoredSta
 export interface FollowUpRule {
   /** A condition on the numbers of a `StatusCounter`, such as "OK + LOST == items". */
   rule: string;
-  /** The statuses that the task can have, and the one that it gets if it has another. */
+  /** The statuses that the task may keep. If it has another status, it gets the status `def`. */
   status?: string[];
   def?: string;
 }

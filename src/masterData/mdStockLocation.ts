@@ -35,7 +35,7 @@ export class MdStockLocation extends MdContentManager<StockLocation> {
     return isScan ? 'stockLocation.scanTitle' : 'stockLocation.relatedComObjects';
   }
 
-  /** @param includeOwn returns only the device's own place if that has the value */
+  /** @param includeOwn if the device's own place has the value, returns only this place */
   getRelatedComObjByKeyValue(key: string, value: unknown, includeOwn = false): HostComObject[] {
     const { ComObject: own, RelatedComObjects: related } = this.data;
     if (includeOwn && own && own[key] === value) return [own];

@@ -22,8 +22,8 @@ export class MdStorage {
   private table!: MasterDataTable;
   private versions: MasterDataVersion[] = [];
   /**
-   * Types with stored versions. The others are not looked up in the database: each start asks for all types, and most
-   * have none.
+   * Types with stored versions. The database is not asked for other types: each start needs all types, and most of them
+   * have no stored version.
    */
   private readonly storedTypes = new Set<string>();
 
@@ -41,7 +41,7 @@ export class MdStorage {
     this.versions = versions.filter(({ active }) => active);
   }
 
-  /** Returns the element of a type. There is only one. */
+  /** Returns the element of a type, always the same object. */
   getElement<T>(type: string): MdElement<T> {
     let element = this.elements.get(type);
     if (!element) {
@@ -78,7 +78,8 @@ export class MdStorage {
   }
 
   /**
-   * Stores a version. One for an older app version is ignored, and one for a newer app version waits until that runs.
+   * Stores a version. Ignores a version for an older app. A version for a newer app is stored, and is used when that
+   * app runs.
    */
   async saveToDB(
     softwareVersion: string | null | undefined,

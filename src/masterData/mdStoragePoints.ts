@@ -27,8 +27,8 @@ export class MdStoragePoints extends MdElementManager<MasterDataEntry[]> {
   }
 
   /**
-   * @param reset asks for all storage points, because the stored ones belong to another branch. Without a network, the
-   * next update does so.
+   * @param reset asks for all storage points, because the stored ones belong to another branch. If there is no network,
+   * the next update asks for them.
    */
   async checkForUpdate(reset = false): Promise<void> {
     if (reset) await this.element.save(null, '', null, this.data);

@@ -12,7 +12,7 @@ const pathOf = (name: string): string => `masterData.templates.${name.replace(/\
 @Service()
 export class MdTemplates extends MdSettingsManager implements Contract {
   readonly onTemplatesChanged = new Signal<[names: string[]]>();
-  /** The templates that pages have asked for. Null if there is none. */
+  /** The templates that pages have asked for, by name. Null if there is no template with this name. */
   private readonly texts = new Map<string, TemplateText>();
   /** Templates of the configuration that cannot be shown. */
   private readonly faulty = new Set<string>();

@@ -29,8 +29,8 @@ export class MdTrainingData extends MdSettingsManager {
   private readonly current = new Set<string>();
 
   /**
-   * Returns a recorded answer, or null if there is none. If its text cannot be read, that is reported and the former
-   * answer stays.
+   * Returns a recorded answer, or null if there is none. If its text cannot be read, reports this and returns the
+   * answer that was read before.
    */
   read(name: string): RecordedAnswer {
     if (!this.current.has(name)) {

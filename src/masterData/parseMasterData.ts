@@ -11,7 +11,7 @@ export function parseMasterData(text: string): unknown {
     try {
       return JSON.parse(json);
     } catch {
-      // The next form is tried.
+      // The text does not have this form, so the next one is tried.
     }
   }
   return evaluateExpression(text);

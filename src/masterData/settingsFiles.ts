@@ -15,8 +15,8 @@ export interface SettingsFile {
 /** The settings file in the app's folder. To configure a device, another program may put a new file there. */
 export class SettingsFiles {
   /**
-   * The running write. Before it ends, the new settings file differs from its twin, as if another program had put it
-   * there.
+   * The running write of a new settings file. `readNew` waits for it: until it has ended, the file differs from its
+   * twin, as if another program had put the file there.
    */
   private saving?: Promise<void>;
 

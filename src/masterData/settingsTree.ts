@@ -3,7 +3,10 @@ import { isSettingsTree, mergeSettings, type SettingsTree } from '../settings/bu
 
 export { isSettingsTree, mergeSettings, type SettingsTree };
 
-/** Merges like `mergeSettings`, but each member only when it is first read, because most modules never are. */
+/**
+ * Merges like `mergeSettings`, but merges each member (the settings of a module) only when it is first read, because
+ * most members are never read.
+ */
 export function mergeWhenRead(base: SettingsTree, override: SettingsTree): SettingsTree {
   const members = new Set([...Object.keys(base), ...Object.keys(override)]);
   members.delete('__proto__');
@@ -36,7 +39,7 @@ export function replaceUnusable(
   path: string,
   onReplaced: (path: string, value: unknown) => void,
 ): unknown {
-  // A setting that the configuration does not contain is the default itself.
+  // The configuration does not contain this setting. The value is the default itself, so there is nothing to check.
   if (value === normal) return value;
   if (!isLikeDefault(value, normal)) {
     onReplaced(path, value);

@@ -203,7 +203,7 @@ export class Model extends ModelParts implements Contract {
     this.workTransmission.enqueue().catch(ignoreError);
   }
 
-  /** Adds the listeners for the device. They do not change tours, so they need not wait until these are read. */
+  /** Adds the listeners for the device. They do not change tours, so they are added before the tours are read. */
   private followDevice(): void {
     this.webService.onBackendUrlChanged((url) => this.deviceInfo.onBackendUrlChanged(url));
     this.webService.onLockedChanged((locked) => this.dataLock.onLockedChanged(locked));
@@ -224,8 +224,8 @@ export class Model extends ModelParts implements Contract {
   }
 
   /**
-   * Adds the listeners that may read or change tours, once these are read. All of it is synchronous and begins with the
-   * present state, so that no change is missed.
+   * Adds the listeners that may read or change tours. Called after the tours were read. Applies the present states at
+   * once, without waiting for anything, so that no change is missed.
    */
   private followWork(): void {
     this.geoFenceMonitor.initialize(this);

@@ -10,7 +10,10 @@ import { TrainingState } from './trainingState';
 /** The name of a push, and its data. */
 type Change = [name: string, data: unknown];
 
-/** The action for each push, by its name. It is done when its writes have begun, without waiting for the back-end. */
+/**
+ * The function that applies each push, by the name of the push. It resolves when its writes have begun, and does not
+ * wait for the back-end.
+ */
 export type OfficeActions = Record<string, (data: never) => unknown>;
 
 /**
@@ -58,7 +61,7 @@ export class OfficeChanges {
     return !this.waiting.isEmpty() || !this.practised.isEmpty();
   }
 
-  /** Applies the stored changes. Resolves when all are applied that need not wait. Never rejects. */
+  /** Applies the stored changes. Resolves when each change is applied or has to wait. Never rejects. */
   carryOut(): Promise<void> {
     this.running = this.running.then(() => this.carryOutAll());
     return this.running;

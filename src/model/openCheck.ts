@@ -11,15 +11,16 @@ const WORKFLOW = 'vehicleCheck';
 /** Milliseconds without a touch after which the driver no longer counts as working on the check. */
 export const DRIVER_INACTIVITY_TIMEOUT = 60 * 60_000;
 /**
- * Milliseconds after a longer break during which the driver does not count as working, unless they enter something. The
- * device was asleep during the break, and only now receives the changes of the office.
+ * After a longer break, the driver only counts as working on the check when they enter something, or this many
+ * milliseconds after their first touch. The device was asleep during the break and only now receives the changes of the
+ * office, which can still be applied in this time.
  */
 const WAKE_UP_DELAY = 30_000;
 const TOUCHES = ['touchstart', 'mousedown', 'keydown', 'input', 'click'];
 
 /**
- * Whether the driver enters something, by typing or by a click on a link. All buttons are links. A click on a text
- * field does not count, because nothing is typed yet.
+ * Whether the driver enters something, by typing or by a click on a link. All buttons are links. Returns false for a
+ * click on a text field, because nothing is typed yet.
  */
 const isEntry = ({ type, target }: Event): boolean =>
   type === 'input' || (type === 'click' && !!(target as Element).closest('a'));
@@ -71,7 +72,7 @@ export class OpenCheck {
   }
 
   /**
-   * Whether a check is open that the driver has opened or touched. It does not count while it is still loading its
+   * Whether a check is open that the driver has opened or touched. Returns false while the check is still loading its
    * data.
    */
   isBegun(): boolean {
@@ -80,15 +81,15 @@ export class OpenCheck {
   }
 
   /**
-   * Whether the driver is working on a check: from its opening until an hour after their last touch. A check that has
-   * opened by itself counts from the first touch on it. After a longer break, the driver is back when they enter
-   * something, or after half a minute.
+   * Whether the driver is working on a check: from its opening until an hour after their last touch. If the check has
+   * opened by itself, the work begins with the first touch on it. After a longer break, the work begins again when the
+   * driver enters something, or half a minute after the first touch.
    */
   isDriverAtWork(): boolean {
     const check = this.find();
     if (!check || !this.isBegun()) return false;
-    // A module that has opened the check in a module step waits for its outcome. In any other step, as after a
-    // time-out, it has only opened the check.
+    // A module step that has opened the check waits for its outcome, so the driver counts as working on the check. A
+    // step of another kind does not wait for the check, for example after a time-out.
     const callers = [...this.appStack.getStackEntry(check)!.entry.callingModules];
     if (callers.some((module) => module.getCurrentStep(true)?.stepType === 'moduleStep')) return true;
     // The check waits for the driver only on a page (view step) or at a question (module step). In other steps, it is
@@ -104,10 +105,7 @@ export class OpenCheck {
     this.untouchedCheck = this.find();
   }
 
-  /**
-   * Starts the open check again, because it is now for another driver or vehicle, or for another mode. Its entries stay
-   * stored, as when the app ends.
-   */
+  /** Opens a check that the driver has not asked for. `isBegun` returns false until somebody touches this check. */
   restart(): void {
     const check = this.find();
     // A check that is still loading its data has not begun.
@@ -164,7 +162,7 @@ export class OpenCheck {
       this.untouchedCheck = check;
     }
     this.touchTime = now;
-    // If another page covers the check, the driver may not know of it.
+    // If another page covers the check, the driver has touched that page, and may not know that the check is open.
     if (!check?.isTopModule()) return;
     this.untouchedCheck = undefined;
     if (isEntry(event)) this.returnTime = Number.NEGATIVE_INFINITY;

@@ -63,7 +63,10 @@ export class TrainingMode {
   /** Whether the settings want training mode, and whether the driver or a push has switched it on. */
   private isSetting = false;
   private isSwitchedOn = false;
-  /** Set while the mode changes, or while it is checked whether it can. Screens that open meanwhile wait for it. */
+  /**
+   * Set while the mode changes, or while the app checks whether the mode can change. Screens that open meanwhile wait
+   * for it.
+   */
   changing?: Promise<void>;
 
   constructor() {

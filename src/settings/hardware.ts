@@ -1,6 +1,6 @@
 interface KeyShortcut {
   keyCode: number;
-  /** The key works while one of these modules is on top. If there are none, it works everywhere. */
+  /** The key works while one of these modules is on top. If the list is empty, the key works everywhere. */
   routes: string[];
   /** JSON: `{"action": "route", "route": …, "params": …}` or `{"action": "footerButton", "position": 1 to 4}`. */
   actionPushed: string;

@@ -47,7 +47,9 @@ export class ActivityVm {
     return this.activities().some((activity) => activity.value === value);
   }
 
-  /** @param goNext ends the current step, and passes the flags to the next one */
+  /**
+   * @param goNext ends the current step with the result "next", and passes the three flags on as additional information
+   */
   setActivity(
     value: string,
     goNext?: boolean,

@@ -81,7 +81,7 @@ const operations = {
 };
 type Operations = typeof operations & Pick<Model, (typeof modelOperations)[number]>;
 
-/** The length of the call stack in the first step: it contains the start and that step. */
+/** In the first step of a workflow, its call stack has this length: one entry for the start, and one for the step. */
 const FIRST_STEP_DEPTH = 2;
 
 export interface BaseVm extends Operations, Children, Hooks {}
@@ -294,7 +294,7 @@ export class BaseVm implements Contract {
     );
     const { dataLockEvent, timeChangedEvent, trainingModeChangedEvent, transponderNoChangedEvent } = model;
     const showMode = () => {
-      // A module whose work is done keeps the mode in which it was done.
+      // When its work is done, a module keeps showing whether that was practice or real work.
       if (!this.module.isDone)
         this.isPractising(model.isTrainingModeEnabled() && model.app.type !== 'LIVECONFIG');
     };

@@ -168,7 +168,10 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   /** Chooses the check lists before the tree is read. */
   _chooseLists(): void {}
 
-  /** Whether the current tree can stay for these lists. Here it can, unless it was built before any list was known. */
+  /**
+   * Whether the current tree can still be used for these check lists. By default, it is only replaced if it was built
+   * before any list was known.
+   */
   _coversLists(names: readonly string[]): boolean {
     return names.length === 0 || this._lists().length > 0;
   }
@@ -205,7 +208,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
     return this._objectType();
   }
 
-  /** Adds the data that only one of the two kinds of checks has. */
+  /** Adds the data that only this kind of check has. */
   _completeFurther(_check: Result): void {}
 
   /** Called after every change by the driver. Vehicle checks are then stored on the device. */

@@ -320,7 +320,7 @@ export class DeviceVm {
     if (this.nfc.isAvailable()) await this.nfc.disableReader();
   }
 
-  /** Lets the device answer readers like a card. */
+  /** Makes the device answer NFC readers as if it were a card. */
   async enableNFCHCE(options: { type: string; data: unknown }): Promise<void> {
     if (this.nfc.isAvailable()) await this.nfc.enableHCE(options);
   }

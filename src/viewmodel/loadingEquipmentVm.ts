@@ -16,7 +16,7 @@ import { steps } from './packing/steps';
 const operations = { ...accounts, ...booking, ...rows, ...steps };
 type Operations = typeof operations;
 
-/** The members that the exchange uses of the view model to which it belongs. */
+/** The members of the module's view model that the exchange uses. */
 export interface LoadingEquipmentParent
   extends Pick<PackingParent, 'groupage' | 'settings' | 'i18nTranslate'> {
   readonly registration: { branch(): string };

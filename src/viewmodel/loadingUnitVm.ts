@@ -27,7 +27,7 @@ import { times } from './tracked/times';
 const operations = { ...display, ...input, ...lookups, ...saving, ...selection, ...times, ...updates };
 type Operations = typeof operations;
 
-/** The members that loading units use of the view model to which they belong. */
+/** The members of the module's view model that loading units use. */
 export interface LoadingUnitParent {
   readonly registration: RegistrationFields;
   currentDateTime(): DateTime;

@@ -23,7 +23,7 @@ const REQUEST_TIME = 'lastUpdateMiscItemRequestTime';
 const state = ['currentState', 'keyValuePairs'] as const;
 const status = ['currentStatus', 'currentStatusValidTime', 'dateTime', 'stateSummaryList'] as const;
 
-/** The members that miscellaneous items use of the view model to which they belong. */
+/** The members of the module's view model that miscellaneous items use. */
 export interface MiscItemParent {
   readonly registration: RegistrationFields;
 }
@@ -131,7 +131,8 @@ export class MiscItemVm {
     const { content } = (await this.model.requestMiscItemMasterData(filter)) ?? {};
     const items = (content ?? []) as MiscItem[];
     if (items.length === 0) return;
-    // While the request was running, the driver may have made more entries, even for an item that is now deleted.
+    // During the request, the driver may have made more entries, even for items that are deleted below. So these
+    // entries are put into the queue first.
     if (items.some(({ deleted }) => deleted)) await this.model.sendUnsentMiscItems();
     if (deleteFirst) await this.deleteMiscItemsForProcess(deleteFirst.checkpoint);
     const branch = this.baseVm.registration.branch();
@@ -151,7 +152,7 @@ export class MiscItemVm {
       }
       if (local) {
         if (local.meta?.inProgress() || this.savedMeanwhile.has(local)) continue;
-        // If an item has no status, the back-end has only sent its state.
+        // If an item has no status, the back-end has only sent its state, so the local status is kept.
         const names = item.currentStatus ? [...state, ...status] : state;
         if (!copyServerValues(local, item, names)) continue;
       } else {
@@ -204,7 +205,7 @@ export class MiscItemVm {
     return fillOrigin(origin, this.baseVm.registration);
   }
 
-  /** Returns how long ago the status ended, or else began, in whole units. */
+  /** Returns how long ago the status ended, in whole units. If it has no end, returns how long ago it began. */
   getStatusTimeDiff(item?: MiscItem | null, timeUnit: 'minutes' | 'hours' | 'days' = 'minutes'): number {
     return getTimeSinceStatus(item, timeUnit, false);
   }

@@ -93,7 +93,7 @@ export class PackingVm {
   readonly viewPalletsStorageActivated = observable(false);
   readonly viewPalletReceiptActivated = observable(false);
   readonly prepairResult = {};
-  /** Whether other counts were saved than before. */
+  /** Whether the saved counts differ from those that were saved before. */
   readonly packingReedited = observable(false);
 
   constructor(readonly baseVm: PackingParent) {

@@ -24,7 +24,7 @@ interface PaymentSource {
   job(): Iterable<Job>;
 }
 
-/** The members that payments use of the view model to which they belong. */
+/** The members of the module's view model that payments use. */
 export interface PaymentParent {
   // biome-ignore lint/suspicious/noExplicitAny: the operations know what the settings of their modules hold
   readonly settings: Observable<any>;
@@ -174,8 +174,8 @@ export class PaymentVm {
   }
 
   /**
-   * Adds the row in which the driver enters the total. If the first consignment has no such row, another one may have
-   * it.
+   * Adds the row in which the driver enters the total, unless the first consignment already has such a row. The row
+   * then comes from one of the other consignments.
    */
   private addEditPayment(jobs: readonly Job[], read: (job: Job) => PaymentRow[]): void {
     if (this.getEditPayment()) return;

@@ -16,7 +16,7 @@ import { type Subscriber, subscribe } from './base/subscriptions';
 import { listDevices } from './periphery/deviceList';
 import { namesDevice } from './periphery/deviceName';
 
-/** The members that this view model uses of the one to which it belongs. */
+/** The members of the module's view model that this view model uses. */
 export interface PeripheryParent extends Subscriber {
   readonly callParams: { btDeviceType?: string; btDeviceSearchMask?: string; btBlacklistMask?: string };
   pushBusyItem(): unknown;
@@ -180,8 +180,8 @@ export class PeripheryVm {
   }
 
   /**
-   * Lists the devices in reach until the search is stopped. If a headset is wanted, this device can be found as well,
-   * because headsets may search for it.
+   * Lists the devices in reach until the search is stopped. If the driver wants a headset, this device also becomes
+   * visible to others, because the headset may search for it.
    */
   startBluetoothDeviceSearch(): true {
     const { bluetooth } = this;

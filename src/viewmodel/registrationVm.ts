@@ -184,8 +184,8 @@ export class RegistrationVm {
   /** The couple state that was last requested from the back-end. */
   readonly lastCouple = observable(new CoupleState());
   /**
-   * The couple state. It is the same object as in the registration, until that gets another one, and is changed in
-   * place.
+   * The couple state. It is changed in place. It is the same object as in the registration, until the registration gets
+   * a new object.
    */
   readonly currentCouple: Observable<CoupleState>;
   /** The loading units of the vehicle (1) and of the trailer (2). */
@@ -285,7 +285,10 @@ export class RegistrationVm {
     return evaluateSetting(text, { self: this, ...inputs }, { ...source, fault: `${setting} Syntax` });
   }
 
-  /** Notes that the present values of these fields are being registered. The answer may then replace them. */
+  /**
+   * Remembers that the values in these fields are being registered. So the answer may replace them, unlike values that
+   * the driver types later.
+   */
   _noteRegistered(...names: (keyof RegistrationFields)[]): void {
     for (const name of names) this.known[name] = this[name]();
   }

@@ -43,7 +43,7 @@ export class SignatureVm {
   readonly signOnShippingNoteHost = observable(false);
   readonly ignoreSignOnShippingNote = observable(false);
 
-  /** Which checkboxes are shown: "off" hides one, "user" and "host" mean that the driver or the back-end allows it. */
+  /** Whether a checkbox is shown: "off" hides it, "user" and "host" mean that the driver or the back-end allows it. */
   readonly showSignOnShippingNoteCB = observable('user');
   readonly showDepositCB = observable('off');
   readonly showSignatureRefusedCB = observable(false);

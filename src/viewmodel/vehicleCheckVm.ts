@@ -127,8 +127,8 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   }
 
   /**
-   * The digest of a check list shows whether a stored check still fits it. It is computed on demand, because that is
-   * slow.
+   * The digest of a check list, which shows whether a stored check still fits the list. It is only computed when it is
+   * read, because the computation is slow.
    */
   get settingsHashVehicle(): string {
     return this._digestOf('truck');

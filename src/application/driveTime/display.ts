@@ -3,7 +3,7 @@ import { Activity } from './values';
 
 /** Seconds. If less is left, the driver should look for a place to rest. */
 const WARN_LIMIT_15 = 15 * 60;
-/** Less than a second counts as nothing. */
+/** Seconds. A duration of less than a second is treated as 0. */
 const NOTHING = 0.99;
 
 const icons: Partial<Record<number, string>> = {

@@ -5,7 +5,7 @@ const HOUR = 60 * MINUTE;
 
 const MAX_DRIVE_BLOCK = 4.5 * HOUR;
 const MAX_WORK_DAY = 10 * HOUR;
-/** A shorter break counts as work. */
+/** The minimum length of a break. A shorter break is treated as work. */
 const MIN_BREAK_VALID = 15 * MINUTE;
 export const OBLIGATORY_BREAK_30 = 30 * MINUTE;
 const OBLIGATORY_BREAK_45 = 45 * MINUTE;

@@ -144,8 +144,8 @@ export function newDataSet(): DriveTimeDataSet {
 const toHostName = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
 
 /**
- * Copies the values of an answer. Those that the answer lacks become 0. Those that this form of answer never has stay
- * as they are.
+ * Copies the values of an answer into the set. A value that is missing in this answer becomes 0. A value that no answer
+ * of this form (older or newer) contains stays as it is.
  */
 export function readAnswer(set: DriveTimeDataSet, answer: Answer, isStructured: boolean): void {
   for (const [name, [classic, structured]] of Object.entries(fields) as [

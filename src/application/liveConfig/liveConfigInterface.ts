@@ -54,7 +54,7 @@ function startTraining(model: Model): Promise<void> {
   });
 }
 
-/** Returns the name of the page's own template, if it has one. Included templates have names, too. */
+/** Returns the name of the page's own template, if it has one. Ignores the names of included templates. */
 function getTemplateName(view?: View): string | undefined {
   const page = view?.getDOMElement();
   const names = page ? [page, ...page.children].map((element) => element.getAttribute(TEMPLATE_NAME)) : [];
@@ -87,7 +87,10 @@ export class LiveConfigInterface implements EditorHost {
   baseSettings?: BaseSettings;
   language = '';
   editorType?: string;
-  /** Stays when the editing ends, so that its history is still there if the same template is edited again. */
+  /**
+   * The last editor. It is kept when the editing ends, because its history is needed if the same template is edited
+   * again.
+   */
   editor?: TemplateEditor;
   dragData?: Draggable;
   activeViewmodel?: ShownViewmodel;
@@ -242,8 +245,8 @@ const { prototype } = LiveConfigInterface;
 applyMixin(prototype, operations);
 
 /**
- * These calls are written to the console, for developers of a host page. Those that only follow the pointer are left
- * out.
+ * Calls that are written to the console, for developers of a host page. The list leaves out calls that only follow the
+ * pointer.
  */
 const logged = ['initialize', 'setSettings', 'setTranslation', 'setBaseSettings', 'routeTo', 'enableEditor']
   .concat(['disableEditor', 'setSettingsValue', 'clickElement', 'moveElementToPoint', 'dropElementAtPoint'])

@@ -36,7 +36,7 @@ export const withObjectValue = <T extends object>(object: T, path: string, value
 export const unpackExpression = (text: string): string =>
   /^(['"])((?:(?!\1)[\s\S])*)\1$/.exec(text)?.[2] ?? text;
 
-/** Joins the parts with "/". Leaves out empty ones, because the path of the root is empty. */
+/** Joins the parts with "/". Leaves out empty parts, because the path of the root is empty. */
 export const joinPath = (...parts: (string | number)[]): string =>
   parts.filter((part) => part !== '').join('/');
 
@@ -62,7 +62,10 @@ export const getSlotPath = ({ parent, slotName }: Pick<Place, 'parent' | 'slotNa
 export const isWithin = (path: string, ancestor: string): boolean =>
   ancestor === '' ? path !== '' : path.startsWith(`${ancestor}/`);
 
-/** Returns the path of a component or slot after another component was removed. Undefined if it was removed with it. */
+/**
+ * Returns the new path of a component or slot after a component was removed. Returns undefined if it was inside the
+ * removed component.
+ */
 export function getPathAfterRemoval(path: string, removed: string): string | undefined {
   const place = getPlace(removed);
   if (!place || path === removed || isWithin(path, removed)) return undefined;

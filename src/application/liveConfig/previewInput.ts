@@ -16,7 +16,7 @@ const keys: Record<string, ((editor: TemplateEditor) => void) | undefined> = {
 
 const toPoint = ({ pageX, pageY }: MouseEvent): Point => ({ x: pageX, y: pageY });
 
-/** Returns by which factor the host page shows the preview smaller than it is. */
+/** Returns how much smaller the host page shows the preview: 2 means half of its real size. */
 function getFrameScale(): number {
   const frame = window.frameElement as HTMLElement | null;
   return frame ? frame.offsetWidth / frame.getBoundingClientRect().width : 1;
@@ -111,7 +111,7 @@ export function followInput(liveConfig: LiveConfigInterface): void {
   for (const name of ['mousemove', 'mouseup'] as const)
     listen(window, name, (editor, event) => editor.handleMouseMove(toPoint(event), liveConfig.dragData));
 
-  // Keys are handled before the page can block them, as it does if an edit has broken it.
+  // Handles keys before the page gets them, because a page that was broken by an edit may block them.
   const pressKey = (editor: TemplateEditor, event: KeyboardEvent) => {
     const modifiers = `${event.ctrlKey ? 'ctrl+' : ''}${event.shiftKey ? 'shift+' : ''}`;
     const act = keys[modifiers + event.key.toLowerCase()];

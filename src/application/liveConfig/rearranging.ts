@@ -79,7 +79,10 @@ export const rearranging = {
     return this.findContainer(first.parent)?.copyChildren(first.slotName, indexes) ?? [];
   },
 
-  /** Returns a slot that accepts all nodes, and the index of the child that they are to follow. */
+  /**
+   * Returns the place for new nodes: a slot that accepts all of them, and the index of the child after which they are
+   * inserted.
+   */
   _findPlaceFor(nodes: readonly TemplateNode[]): Place | undefined {
     const parent = this.selectedComponents[0]?.path ?? '';
     const target = this.findComponent(parent);

@@ -29,7 +29,7 @@ export interface EditorHost {
   readonly baseSettings?: BaseSettings;
   /** Changes a setting. The open pages show it at once. */
   setSettingsValue(path: string, value: unknown): void;
-  /** @param afterRender waits until the pages show the last edit */
+  /** @param afterRender if true, the event is sent when the pages show the last edit */
   emitEvent(event: LiveConfigEvent, afterRender?: boolean): void;
 }
 
@@ -48,12 +48,12 @@ export class TemplateEditor {
 
   /** The content is changed in place by every edit. */
   readonly template: { type: 'json'; content: TemplateNode };
-  /** Created again after each edit. */
+  /** The components of `template`. They are created again after each edit. */
   templateComponent: Component;
-  /** In the order in which they were selected. */
+  /** The selected components, in the order in which they were selected. */
   selectedComponents: ComponentRef[] = [];
   undoStack: { template: TemplateNode }[];
-  /** The index of the entry that equals the template. */
+  /** The index of the entry in `undoStack` that equals the present template. */
   undoStackIndex = 0;
 
   constructor(
@@ -103,7 +103,10 @@ export class TemplateEditor {
     return { nodes: [toTreeNode(this.templateComponent)], selectedNodes: this.getSelectedPaths() };
   }
 
-  /** @param silent only marks the components on the page, which may be a new one, and sends no events */
+  /**
+   * @param silent if true, the components are only marked on the page, for example on a new page, and no events are
+   * sent
+   */
   select(refs: readonly ComponentRef[], silent = false): void {
     const before = this.getSelectedPaths();
     this.selectedComponents = refs.map(({ path }) => ({ path }));
@@ -126,8 +129,8 @@ export class TemplateEditor {
   }
 
   /**
-   * Sets the attributes of all components that the first entry names, or else of the selected ones. Does nothing if one
-   * of them no longer exists.
+   * Sets attributes of several components: those that the first entry names, or else the selected components. If one of
+   * the components no longer exists, nothing is changed.
    */
   setAttributes(
     attributes: readonly (Pick<HostAttribute, 'name' | 'value'> & Partial<HostAttribute>)[],

@@ -14,7 +14,7 @@ export interface ShownSlot {
   componentElement: Element;
 }
 
-/** Returns the element and those around it, the nearest first. */
+/** Returns the element and the elements around it, from the inside to the outside. */
 export function getElementTree(element: Element | null): Element[] {
   const tree: Element[] = [];
   for (let next = element; next; next = next.parentElement) tree.push(next);
@@ -79,7 +79,10 @@ export function findSlots(tree: readonly Element[], templateName: string): Shown
   return found;
 }
 
-/** Returns the first slot that contains the point, or that is nearer to it than the edge of its component. */
+/**
+ * Returns the first slot that contains the point. A slot beside the point is accepted, too, if it is nearer to the
+ * point than the edge of its component.
+ */
 export const findBestSlot = (slots: readonly ShownSlot[], point: Point): ShownSlot | undefined =>
   slots.find(({ element, componentElement }) => {
     const { inside, distance } = calcElementDistance(element, point);

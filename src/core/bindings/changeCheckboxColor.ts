@@ -1,6 +1,6 @@
 import { type BindingHandler, unwrap } from 'knockout';
 
-/** Marks check boxes whose data nobody has checked. */
+/** Adds the class "data-noEdit" if `metaChecked` is false, and removes it if `metaChecked` is true. */
 export const changeCheckboxColor: BindingHandler = {
   update(element: Element, valueAccessor) {
     const isChecked = unwrap(unwrap(valueAccessor())?.metaChecked);

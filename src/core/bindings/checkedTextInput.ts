@@ -10,7 +10,7 @@ interface Options {
   data?: unknown;
   /** The input definition by which the text is checked. Without it, there is no check. */
   dataDefinition?: string;
-  /** Values for the bounds that the definition names. */
+  /** Values by name, for bounds such as `{ max: { param: 'limit' } }` in the definition. */
   params?: object;
   /** Applies the rules for scanned input. */
   scannerInput?: boolean;
@@ -45,7 +45,7 @@ function readOptions(given: Record<string, unknown> = {}): Options {
   return options;
 }
 
-/** @param text null if a number field contains something else */
+/** @param text null if a number field contains something other than a number */
 function check(text: string | null, options: Options, filter: boolean) {
   const { dataDefinition, params, scannerInput, optional, overwrite, overwriteRep } = options;
   const processor = Container.get(InputProcessor);

@@ -34,10 +34,16 @@ const isElement = (node: Node): node is Element => node.nodeType === 1;
 /** The name under which the framework looks for functions that write into members without an observable. */
 const WRITERS = '_ko_property_writers';
 
-/** Values with which an element looks as if it had no such binding. For other bindings, undefined has this effect. */
+/**
+ * The values with which an element looks as if it had no such binding. If a binding is missing here, this value is
+ * undefined.
+ */
 const unbound: Record<string, unknown> = { visible: true, enable: true };
 
-/** Whether a binding has no effect until it gets a value. Others would fail, or remove the content of the element. */
+/**
+ * Whether a binding has no effect until it gets a value. Without a value, other bindings would fail or remove the
+ * content of the element.
+ */
 const canWait = (name: string, { firstChild }: Node): boolean =>
   /^(attr|css|class|style|color|visible|hidden|enable|disable|click|stepClick|event\..+)$/.test(name) ||
   (!firstChild && /^(i18n|text|html)$/.test(name));
@@ -77,7 +83,10 @@ function nameOf(className: string): string | undefined {
   return colon < 0 ? /\.([^.]*)$/.exec(className)?.[1] : className.slice(0, colon).trim();
 }
 
-/** Joins two sets of accessors. Both can contain functions that write into members, and all of these are kept. */
+/**
+ * Joins two sets of accessors. If both contain functions that write into members, the result contains the functions of
+ * both.
+ */
 function joinAccessors(first: BindingAccessors, second: BindingAccessors): BindingAccessors {
   const joined = { ...first, ...second };
   if (WRITERS in first && WRITERS in second)
@@ -118,8 +127,8 @@ export class ClassBindingProvider extends bindingProvider {
     const others = this.fallbackProvider?.getBindingAccessors(node, context);
     const accessors = own && others ? joinAccessors(others, own) : ((own ?? others) as BindingAccessors);
     if (!own) return accessors;
-    // The framework only updates bindings that the element has from the beginning, so those without a text are added
-    // too.
+    // The framework only updates bindings that the element has from the beginning. So a binding is also added if the
+    // settings contain no text for it yet.
     const empty: BindingAccessors = {};
     const isFirst = computedContext.isInitial();
     for (const name of classesOf(this.getBindingsString(node)).map(nameOf))

@@ -1,7 +1,7 @@
 import type { BindingHandler } from 'knockout';
 import { listenUntilRemoved } from './lifetime';
 
-/** Writes false for every click outside of the element's parent. */
+/** Sets its observable to false after every click outside of the element's parent. */
 export const clickedIn: BindingHandler = {
   init(element: Element, valueAccessor) {
     const inside = new WeakSet<Event>();

@@ -2,7 +2,10 @@ import { type BindingHandler, unwrap, utils } from 'knockout';
 
 const added = new WeakMap<Element, string>();
 
-/** Adds and removes classes by an object of flags. A class name replaces the one before. */
+/**
+ * Sets classes of an element. The value is either an object of flags by class name, or a single class name, which
+ * replaces the previous one.
+ */
 export const color: BindingHandler = {
   update(element: Element, valueAccessor) {
     const value = unwrap(valueAccessor());

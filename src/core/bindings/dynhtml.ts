@@ -1,6 +1,6 @@
 import { applyBindingsToDescendants, type BindingHandler, ignoreDependencies, unwrap, utils } from 'knockout';
 
-/** Shows markup and binds it. */
+/** Shows a text as markup, and binds the elements in it. */
 export const dynhtml: BindingHandler = {
   init: () => ({ controlsDescendantBindings: true }),
 

@@ -15,7 +15,7 @@ function claim(event: Event): void {
 /**
  * Moves and zooms the view by gestures.
  *
- * @param getView returns the current view, because each new picture gets another one
+ * @param getView returns the current view, because each new picture gets a new view
  */
 function listenToGestures(element: HTMLElement, getView: () => ZoomedView, show: () => void): void {
   let gesture: Gesture | undefined;
@@ -102,7 +102,7 @@ export const imageZoom: BindingHandler = {
       if (!image.naturalWidth || !document.contains(element)) return;
       const { width } = getContentBox(element);
       if (width <= 0) {
-        // The page is not shown yet.
+        // The page is not shown yet, so this is tried again later.
         retry = setTimeout(layOut, 1000);
         return;
       }

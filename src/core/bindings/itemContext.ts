@@ -38,7 +38,7 @@ export class ItemContext implements Span {
   /**
    * Puts the entry before the node `next`, or at the end.
    *
-   * @param spare an entry that is no longer needed and leaves its nodes to this one
+   * @param spare an entry that is no longer needed, so that this entry can use its nodes
    */
   domAdd(
     parent: Element,
@@ -61,8 +61,8 @@ export class ItemContext implements Span {
     if (dom.last.parentNode !== parent || dom.last.nextSibling !== next)
       for (const node of this.nodes) parent.insertBefore(node, next);
     dom.index(index);
-    // An observable notifies even if it gets the same object again, and the text that the driver is typing would be
-    // lost.
+    // The observable is only written if the object is another one. Otherwise, it would notify the page, and the text
+    // that the driver is typing would be lost.
     if (dom.data.peek() !== this.data) dom.data(this.data);
   }
 

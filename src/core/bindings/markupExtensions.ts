@@ -9,7 +9,7 @@ export const callOnOwner = (expression?: string): string | undefined =>
 
 type Namespace = (name: string) => BindingHandler;
 
-/** `event.pageactive: …` and `attr.title: …` bind one event and one attribute. */
+/** The bindings for a single event or attribute, such as `event.pageactive: …` and `attr.title: …`. */
 const namespaces: Record<string, Namespace> = {
   event: (name) => ({
     preprocess: callOnOwner,
@@ -32,7 +32,8 @@ export function installNamespaces(): void {
 }
 
 /**
- * Turns `title="{{ name }}"` into a binding: the one with the name of the attribute if it exists, otherwise `attr`.
+ * Turns `title="{{ name }}"` into a binding. If there is a binding with the same name as the attribute, that binding is
+ * used, otherwise `attr`.
  *
  * Only called for templates, before they are bound. A text that a binding writes into an attribute later may have been
  * typed by somebody, and is never evaluated.
@@ -48,7 +49,7 @@ export function bindAttributeExpressions(elements: readonly Element[]): void {
       const text = parts.map((part, index) =>
         index % 2 ? `$context.ko.unwrap(${part})` : JSON.stringify(part),
       );
-      // The binding `style` takes an object.
+      // The binding `style` expects an object, so it is not used for a text that consists of several parts.
       const hasBinding = ko.getBindingHandler(name) && (isWhole || name !== 'style');
       const binding = `'${hasBinding ? name : `attr.${name}`}': ${isWhole ? parts[1] : `[${text}].join('')`}`;
       const others = element.getAttribute('data-bind');

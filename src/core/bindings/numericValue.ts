@@ -2,8 +2,8 @@ import { applyBindingsToNode, type BindingHandler, computed, unwrap } from 'knoc
 import { parseDecimal } from '../numbers';
 
 /**
- * A field for a number. It starts with its value, but with 0 if the binding `prefilled` is "false", and empty if it is
- * "empty".
+ * A field for a number. At first, it shows its value. If the binding `prefilled` is "false", it shows 0 instead, and if
+ * `prefilled` is "empty", it shows nothing.
  */
 export const numericValue: BindingHandler = {
   init(input: HTMLInputElement, valueAccessor, allBindings, _viewModel, context) {

@@ -21,7 +21,7 @@ export function getScrollableParent(element: Element): Element {
 
 /** Returns the edges of the area in which the element shows its content, inside border, scroll bar and padding. */
 export function getClientInnerRect(element: Element): Span {
-  // The rectangle of the page is as high as its whole content, so the height of the window counts.
+  // The rectangle of the page is as high as its whole content, so the height of the window is used instead.
   if (element === getPageScroller()) return { top: 0, bottom: window.innerHeight };
   const { paddingTop, paddingBottom } = getComputedStyle(element);
   const top = element.getBoundingClientRect().top + element.clientTop;

@@ -1,6 +1,9 @@
 import type { BindingHandler } from 'knockout';
 
-/** Milliseconds in which the click that has moved the focus may still end. Its end would remove the selection. */
+/**
+ * After a click has moved the focus, the release of the mouse button would remove the selection. So a release is
+ * ignored for this many milliseconds.
+ */
 const CLICK_TIME = 500;
 
 /** Selects the whole text when the input gets the focus. */

@@ -12,7 +12,7 @@ const MARGIN = 2;
 const heightOf = ({ top, bottom }: Span): number => bottom - top;
 const overlap = (one: Span, other: Span): boolean => one.top < other.bottom && one.bottom > other.top;
 
-/** The entries around which others are rendered, by their indexes. */
+/** The entries that must be rendered, by their indexes. Further entries are rendered around them. */
 interface Anchor {
   first: number;
   last: number;
@@ -185,7 +185,8 @@ export class VirtualList {
       return { first, last: first + visible.length - 1, getShift };
     }
     const { bottom } = this.element.getBoundingClientRect();
-    // An empty list at the upper edge of the viewport also ends there, but is not above it.
+    // The tolerance of a pixel is for an empty list at the upper edge of the viewport. Its end is at this edge,
+    // although the list is not above the viewport.
     if (bottom > viewport.top - 1) return { first: 0, last: 0, fill: 'below' };
     const last = this.items.length - 1;
     const getShift = () => this.element.getBoundingClientRect().bottom - bottom;

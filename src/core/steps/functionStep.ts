@@ -3,8 +3,9 @@ import { StepResult } from '../stepResult';
 import type { StepParams } from '../workflowDefinition';
 
 /**
- * Ends with the value of its parameter `func`, or with the previous result if there is none. A parameter `result`
- * replaces that value. The step then does not wait for `func`.
+ * Calls the function in the parameter `func` and ends with the returned value. Without `func`, the step ends with the
+ * previous result. With a parameter `result`, it ends with the value of this parameter instead, and does not wait for
+ * `func`.
  */
 export class FunctionStep extends Step {
   readonly stepType = 'functionStep';

@@ -3,7 +3,10 @@ import { Step } from '../step';
 import type { StepResult } from '../stepResult';
 import type { StepParams } from '../workflowDefinition';
 
-/** Writes each parameter to the member of the view model that it is named after, a dotted path. */
+/**
+ * Writes its parameters into the view model. The name of a parameter is the dotted path of the member that gets the
+ * value.
+ */
 export class SetStateStep extends Step {
   readonly stepType = 'setStateStep';
 

@@ -23,9 +23,8 @@ export class ViewStep extends Step {
   private includes: Includes = {};
   private view?: View;
   /**
-   * Whether the step ends with "error" if its page cannot be bound, as it does if there is no template. Set in
-   * workflows that can continue without the page. Otherwise, the faulty page is shown, and blocks input until it can be
-   * bound.
+   * Whether the step ends with "error" if its page cannot be bound. This is set in workflows that can continue without
+   * the page. Otherwise, the faulty page is shown, and blocks input until it can be bound.
    */
   private skipsFaultyPage = false;
   /** The result of a step that does not wait for the user. */
@@ -97,7 +96,7 @@ export class ViewStep extends Step {
     }
   }
 
-  /** Returns the page, or undefined if there is none. It is only built again if its templates have changed. */
+  /** Returns the page, or undefined if there is none. The page is only built again if its templates have changed. */
   private loadView(busy: BusyItem): View | undefined {
     const isSame = this.view && JSON.stringify(this.view.includes) === JSON.stringify(this.includes);
     if (isSame) return this.view;

@@ -2,7 +2,7 @@
 export interface AttributeDescription {
   /** The group in which the editor lists the attribute. */
   group: 'keyValuePair' | 'data' | 'format' | 'style' | 'padding' | 'advanced';
-  /** The type of the value. A "?" at the end allows an empty one. */
+  /** The type of the value. With a "?" at the end, the value can be empty. */
   type: string;
   /** The type that an expression has to return. */
   expressionType?: string;

@@ -67,7 +67,10 @@ export const getRenderedChildren = (slotElement: HTMLElement): HTMLElement[] =>
 export const getRenderedIndex = (element: Element): number =>
   Number(element.getAttribute('data-mox-template-component')?.split('/').pop());
 
-/** Returns the index for a new child: before or after the nearest one, depending on which side of it is nearer. */
+/**
+ * Returns the index for a new child. It comes before or after the nearest child, depending on which side of that child
+ * is nearer.
+ */
 function findIndexAtPoint(slotElement: HTMLElement, point: Point, sides?: readonly Side[]): number {
   let index = 0;
   let shortest = Number.POSITIVE_INFINITY;

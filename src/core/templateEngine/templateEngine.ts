@@ -100,7 +100,10 @@ export class TemplateEngine {
     return element;
   }
 
-  /** Returns a template of the settings. If there is none, the one that the edition's package contains as code. */
+  /**
+   * Returns a template of the settings. If they do not contain it, returns the template that the edition's package
+   * contains as code.
+   */
   getTemplate(name: string): Template | undefined {
     const text = this.mdTemplates.getTemplate(name);
     if (typeof text === 'string') {

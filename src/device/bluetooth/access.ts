@@ -6,7 +6,8 @@ import { ConnectState, type Peers, unknownBox } from './peers';
 import type { Transition } from './transition';
 
 /**
- * After this many failed connections in a row, the bond may be damaged. It is removed, and the device is paired again.
+ * After this many failed connections in a row, the bond with the device may be damaged. The app then removes the bond
+ * and pairs the device again.
  */
 const MOST_FAILED_CONNECTS = 3;
 const SUCCESS = 1;
@@ -77,7 +78,7 @@ const onConnectionLost =
   };
 
 export const accessEvents = {
-  /** Starts the access to a device that has none yet. */
+  /** Starts the access to a device: from now on, the app searches for the device and connects with it. */
   startAccess<Name extends PeerName>(transition: Transition, name: Name, param: Peers[Name]['param']): void {
     const kind = kindOf(name);
     transition.searchAgain(kind);

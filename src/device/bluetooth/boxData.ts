@@ -38,7 +38,7 @@ interface Field {
   name: string;
   /** The name in the log. */
   label: string;
-  /** Records without this field are ignored. */
+  /** Whether records without this field are ignored. */
   isNeeded?: boolean;
   defaultValue?: unknown;
 }
@@ -86,7 +86,8 @@ function readFields(record: OpaqueRecord, fields: readonly Field[]): unknown[] |
 const METRES = 1000;
 
 export function readChannelData({ vehicledistance, ...record }: OpaqueRecord): EisChannelData | undefined {
-  // Rounded first: kilometres times 1000 may be slightly less than the whole metre that is meant.
+  // Rounds first, because 1.001 kilometres times 1000 is 1000.9999999999999, which `Math.floor` would cut to 1000
+  // metres.
   const distance =
     vehicledistance == null ? undefined : Math.floor(Number((Number(vehicledistance) * METRES).toFixed(6)));
   return readFields({ ...record, vehicledistance: distance }, channelFields) as EisChannelData | undefined;

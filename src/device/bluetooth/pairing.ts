@@ -27,7 +27,7 @@ function getGenericAction(transition: Transition): (() => void) | undefined {
   };
 }
 
-/** Pairs or connects the first device that is ready for it. The others wait until that has ended. */
+/** Pairs or connects the first device that is ready for it. The other devices wait until this attempt has ended. */
 export function startNextAction(transition: Transition): void {
   const { state } = transition;
   state.hasMoreActions = false;

@@ -12,7 +12,7 @@ interface PeerKind {
   startFunction: string;
   pairingText: string;
   connectingText: string;
-  /** Whether the device is paired even without a PIN. Others then connect without pairing. */
+  /** Whether the device is paired even if it has no PIN. Other devices without a PIN are connected without pairing. */
   isAlwaysPaired?: boolean;
   /** Whether the bond is removed after several failed connections in a row. */
   losesBond?: boolean;
@@ -22,7 +22,7 @@ interface PeerKind {
   unknown: object;
   connect(peers: Peers): Call;
   disconnect: Call;
-  /** Calls that start and stop the device together with its access. */
+  /** Calls that are made when the access to the device is started, and when it is stopped. */
   onStart?: Call;
   onStop?: Call;
 }
@@ -30,7 +30,7 @@ interface PeerKind {
 /** Returns 1 to connect without pairing, else 0. */
 const connectModeOf = ({ param }: Peer): number => (param.pairingPin ? 0 : 1);
 
-/** The devices, in the order in which they are served. */
+/** The devices, in the order in which they are paired and connected. */
 export const peerKinds: readonly PeerKind[] = [
   {
     name: 'dravik',

@@ -30,7 +30,7 @@ export enum ConnectState {
 
 /** How a device is recognised and paired. These values stay when the access ends. */
 interface PeerParameters {
-  /** The beginning of its name. */
+  /** The beginning of the device's name. */
   deviceName: string;
   deviceAddress: string;
   pairingPin: string;
@@ -52,13 +52,13 @@ export interface Peer {
 /** The telematics box of the vehicle. */
 export interface Box extends Peer {
   param: PeerParameters & { modes: number; eisChannelRate: number };
-  /** -1 until the box reports it, as with the channels. */
+  /** -1 until the box has reported its id. `availableChannels` is -1 until then, too. */
   hardwareId: number;
   softwareVersion: string;
   /** A bit mask. */
   availableChannels: number;
   isEisDataCurrent: boolean;
-  /** When the last data came, by `elapsedTime`; -1 if there were none. */
+  /** When the box last sent data of the vehicle, by `elapsedTime`; -1 if it has sent none. */
   lastEisDataTime: number;
   /** Whether to try the first bonded device without a search, because it may be this box. */
   isFastConnectEnabled: boolean;
@@ -66,7 +66,7 @@ export interface Box extends Peer {
 
 /** The second box in the vehicle. The app only passes its data on. */
 export interface Carbox extends Peer {
-  /** The timestamp that the carbox gave its last data; -1 if there were none. */
+  /** The timestamp in the last data of the carbox; -1 if none have arrived. */
   lastDataTimestamp: number;
 }
 

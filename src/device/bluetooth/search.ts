@@ -4,7 +4,7 @@ import { ConnectState, type Peer } from './peers';
 import { Work } from './state';
 import { type FoundDevice, LONG_SEARCH, type Transition } from './transition';
 
-/** Whether this is the wanted device, by its address or the beginning of its name. */
+/** Whether the found device is the wanted one. Compares its address, or the beginning of its name. */
 function matches({ param }: Peer, { address, name }: FoundDevice): boolean {
   const { deviceAddress, deviceName } = param;
   if (deviceAddress && deviceAddress === address) return true;

@@ -1,6 +1,6 @@
 import { createPeers, type Peers, PowerState } from './peers';
 
-/** The work of the adapter: one search, query or pairing at a time. Connections are made meanwhile. */
+/** The search, query or pairing that the adapter is working on. Devices can be connected at the same time. */
 export enum Work {
   None = 0,
   Search = 1,
@@ -9,7 +9,7 @@ export enum Work {
   /** Asks which of the found devices are bonded. */
   PairingQuery = 3,
   Pairing = 4,
-  /** Asks whether a wanted device is bonded already, because it then needs no search. */
+  /** Asks whether a wanted device is bonded already, because a bonded device can be connected without a search. */
   FirstQuery = 10,
 }
 
@@ -28,9 +28,9 @@ export interface BluetoothState {
   workSince: number;
   /** Milliseconds that the work may take. */
   timeout: number;
-  /** Whether other devices wait until the connection that is being made has ended. */
+  /** Whether more devices are ready to be paired or connected. They wait until the present attempt has ended. */
   hasMoreActions: boolean;
-  /** Ticks until the adapter is switched on; 0: it is left as it is. */
+  /** Ticks until the app switches the adapter on; 0 if it leaves the adapter as it is. */
   ticksUntilOn: number;
   pairingDevice: string;
   /** A device that is only paired, not connected. */

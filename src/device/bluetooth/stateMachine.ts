@@ -49,7 +49,7 @@ export type BluetoothEvent = {
     : never;
 }[keyof Events];
 
-/** Returns the new state after an event, with the calls and signals that follow. Does not change the state before. */
+/** Returns the new state after an event, with the calls and signals that follow. `before` stays unchanged. */
 export function getTransition(before: BluetoothState, event: BluetoothEvent, now: number): Transition {
   const [name, ...details] = event;
   const transition = new Transition(before, now);

@@ -8,7 +8,7 @@ const wasEverWanted = ({ param }: Peer): boolean => !!(param.deviceName || param
 const describeParameters = ({ param }: Peer) => ({
   DeviceName: param.deviceName,
   DeviceAddress: param.deviceAddress,
-  // Shows that there is a PIN, but not which.
+  // Shows whether there is a PIN, but not the PIN itself.
   PairingPin: param.pairingPin && '****',
 });
 

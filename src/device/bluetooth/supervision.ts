@@ -10,7 +10,10 @@ import { LONG_SEARCH, type Transition } from './transition';
 const CONNECT_TIMEOUT = LONG_SEARCH;
 /** Ticks until the app tries again to switch the adapter on. */
 const TICKS_BETWEEN_SWITCHES = 12;
-/** Data are too old after twice their interval, so the box may miss one record. */
+/**
+ * The greatest age of the box's data, in milliseconds for each second between two records. This is twice the interval,
+ * so one record may be missing.
+ */
 const MILLISECONDS_PER_RATE = 2000;
 
 function endSilentConnects(transition: Transition): void {
@@ -19,7 +22,10 @@ function endSilentConnects(transition: Transition): void {
       onConnectRefused(transition, kind.name, 'no result');
 }
 
-/** Searches again for devices that wait although nothing is going on: otherwise they would wait for ever. */
+/**
+ * Searches again for devices that wait to be paired or connected although the adapter has nothing to do. Otherwise,
+ * they would wait for ever.
+ */
 function releaseWaiting(transition: Transition): void {
   const { state } = transition;
   if (state.work !== Work.None || transition.kindsAt(ConnectState.Connecting).length > 0) return;

@@ -36,9 +36,12 @@ export class Transition {
   readonly changed = new Set<PeerName>();
   hasPowerChanged = false;
   hasScanModeChanged = false;
-  /** The list of the last search, while a page shows it. */
+  /** The devices that the last search has found, if a page shows them. */
   found?: FoundDevice[];
-  /** Set when the generic pairing has ended, with an error if it has failed. */
+  /**
+   * The outcome of `pairWithGenericDevice`, set when the pairing has ended. Contains an error if the pairing has
+   * failed.
+   */
   generic?: { error?: string };
 
   constructor(
@@ -75,7 +78,7 @@ export class Transition {
     return this.state.peers[name];
   }
 
-  /** Returns the devices in one of these states whose access was started. */
+  /** Returns the devices that are in one of these states. Leaves out devices whose access was not started. */
   kindsAt(...states: ConnectState[]): PeerKind[] {
     return peerKinds.filter((kind) => {
       const { isActivated, connectState } = this.peerOf(kind);
@@ -124,7 +127,8 @@ export class Transition {
   }
 
   /**
-   * Forgets the connections of all devices in these states, because what they waited for has ended without a result.
+   * Forgets the connections of all devices in these states, because the search or pairing that they waited for has
+   * ended without a result.
    */
   searchAgainAt(...states: ConnectState[]): void {
     for (const kind of this.kindsAt(...states)) this.searchAgain(kind);
@@ -143,7 +147,10 @@ export class Transition {
     return isSearchAllowed && (isListing || !!generic || Object.values(peers).some(isWanted));
   }
 
-  /** Whether the adapter has to be reset. The limit is higher while a reset would disconnect a device. */
+  /**
+   * Whether so many attempts have failed that the adapter has to be reset. The limit is higher while a device is
+   * connected, because a reset would disconnect it.
+   */
   isTooMany(failures: number, limit: number, limitWhileConnected: number): boolean {
     return failures >= (this.kindsAt(ConnectState.Connected).length > 0 ? limitWhileConnected : limit);
   }

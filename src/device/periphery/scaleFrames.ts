@@ -28,7 +28,7 @@ export function writeFrame(payload: string): number[] {
 export type Received =
   { payload: string } | { fault: 'CRC16 error'; calculated: number; received: number } | { fault: string };
 
-/** Reads frames byte by byte: they come in parts, or several at once. */
+/** Reads frames byte by byte, because the received data may end within a frame, or contain several frames. */
 export class FrameReader {
   private frame: number[] = [];
 

@@ -25,7 +25,7 @@ export const ScaleCommand = {
 } as const;
 export type ScaleCommand = (typeof ScaleCommand)[keyof typeof ScaleCommand];
 
-/** How many times longer than others these commands may take. */
+/** How many times longer than other commands these may take. */
 const timeoutFactors: Partial<Record<ScaleCommand, number>> = { ALIBI_CLEAR: 10, DEL_TOTAL: 2 };
 
 /** The status that is shown if the scale does not answer. */
@@ -127,7 +127,7 @@ export class ShovelScale {
     this.report(ReportingLevel.NORMAL, 'prepareWeighing', 'successful', ...values);
   }
 
-  /** From now on, the callback gets the values that the scale shows. Resolves after the first ones. */
+  /** Begins to pass the values that the scale shows to the callback. Resolves after the first values. */
   async startWeighing(callback: WeighingCallback): Promise<void> {
     await this.line;
     if (!this.isOpen) {
@@ -175,7 +175,7 @@ export class ShovelScale {
     return pending.promise;
   }
 
-  /** Ends a command, and returns it unless it had ended before. */
+  /** Ends a command and returns it. Returns undefined if the command had ended before. */
   private end(pending: Pending | undefined): Pending | undefined {
     if (!pending || pending !== this.pending) return undefined;
     clearTimeout(pending.timer);

@@ -9,9 +9,9 @@ import {
 
 const MAX_PARALLEL_ACTIONS = 10;
 
-/** Anything that waits for its turn at a database. */
+/** A transaction or another operation on a database, which waits until it may start. */
 export interface Action {
-  /** While this is the newest running action, no other starts. */
+  /** Whether later actions have to wait until this one has ended. */
   readonly lock: boolean;
   start(): void;
 }
@@ -100,7 +100,8 @@ export class DatabaseImpl {
   }
 
   private startNextAction(): void {
-    // An action that is starting may request another one, before it has taken its own lock.
+    // The action that is being started may request another one before it has set its own lock. The loop below starts
+    // the other one later.
     if (this.isStarting) return;
     this.isStarting = true;
     while (

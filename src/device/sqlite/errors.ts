@@ -3,7 +3,7 @@ import { SQLError } from '../../core/errors';
 /** The SQL text that failed, when it is known. */
 export type StatementError = Error & { statement?: string };
 
-/** Something in the file is lost, although the engine can read it. */
+/** A part of the data is lost, although the engine can read the file. */
 export class DamageError extends SQLError {}
 
 /** The engine's error text for a part of the file with wrong content. */

@@ -29,7 +29,10 @@ export interface ExecuteRequest {
 
 export type Row = Record<string, unknown>;
 
-/** Every execution gets any number of "stream" entries and then exactly one of the other two. */
+/**
+ * A part of the result of an execution. Each execution gets any number of "stream" entries, and then one "success" or
+ * "failure".
+ */
 export interface ResultEntry {
   /** The index of the execution in its call. */
   idx: number;
@@ -48,7 +51,7 @@ export interface SQLitePlugin {
   close(request: { name: string }): Promise<unknown>;
   delete(request: { name: string }): Promise<unknown>;
   export(request: { name: string; uri: string }): Promise<unknown>;
-  /** Calls the callbacks after it has returned, `success` possibly several times. */
+  /** Returns before it calls a callback. May call `success` several times. */
   execute(
     request: ExecuteRequest,
     success: (results: ResultEntry[]) => void,

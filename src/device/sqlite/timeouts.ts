@@ -3,14 +3,14 @@
  * fails with the same errors as a broken one.
  */
 
-/** After this time, a part of a file is given up if it cannot be read although most others can. */
+/** After this time, a part of a file that cannot be read is given up, if most other parts can be read. */
 export const SECTOR_TIMEOUT = 10_000;
-/** After this time, everything is given up that cannot be read from the files of a browser. */
+/** After this time, everything that still cannot be read from the files of a browser is given up. */
 export const FILES_TIMEOUT = 30_000;
 /** After this time, a database that fails is replaced, even if its files are there. */
 export const DATABASE_TIMEOUT = 20_000;
 /**
- * After this time, the driver may start the app again. That start waits from the beginning, so this one must first have
- * saved what can be read, which takes some seconds on a slow device.
+ * After this time, the driver may start the app again. The next start would wait again from the beginning. So the
+ * present start must first have saved the readable data, which takes some seconds on a slow device.
  */
 export const START_TIMEOUT = FILES_TIMEOUT + 15_000;

@@ -71,7 +71,7 @@ function toSQLValue(value: unknown): SQLValue {
 
 /** Collects the statements of a body into calls of the plugin and hands the results to their callbacks. */
 export class TransactionImpl implements Action {
-  /** While this is the newest running action, no other starts. */
+  /** Whether later actions have to wait until this one has ended. */
   lock: boolean;
   private state = State.Init;
   private txLock: TransactionKind['txLock'];
@@ -109,7 +109,7 @@ export class TransactionImpl implements Action {
     this.enqueue(sql, params, { success, failure });
   }
 
-  /** Queues a statement whose rows go to `stream` one by one; the result that `success` gets has none of them. */
+  /** Queues a statement. Passes its rows one by one to `stream`, and none of them to `success`. */
   stream<T = Row>(
     sql: string,
     params: readonly unknown[] | null | undefined,
@@ -226,7 +226,7 @@ export class TransactionImpl implements Action {
     });
   }
 
-  /** Closes the transaction that the plugin holds open, if there is one, and then the action. */
+  /** Commits the transaction or rolls it back, if the plugin has begun one. Then ends this action. */
   private end(
     mode: ExecuteMode.Commit | ExecuteMode.Rollback,
     settle: (failure?: StatementError) => void,

@@ -6,7 +6,10 @@ const LAST_LANGUAGE = 'lastLanguage';
 
 const loading = new Map<string, Promise<void>>();
 
-/** Loads a script. A page that comes from a package, without a server, can load nothing else. */
+/**
+ * Loads a script. The texts are scripts, because a page that comes from a package, without a server, cannot load files
+ * of other kinds.
+ */
 function loadScript(address: string): Promise<void> {
   return new Promise((resolve, reject) => {
     const script = document.createElement('script');
@@ -39,7 +42,8 @@ export const getLastLanguage = (): string | null | undefined =>
 
 /**
  * Begins to load the language that the start will probably need, while the database is being opened. Must not be called
- * while the app's script runs: the browser notes where a script was added, and would read the whole app again.
+ * while the app's script runs: the browser records which place in the code adds a script, and would read the whole app
+ * again to find this place.
  */
 export function loadLastLanguage(): void {
   // The start loads the texts again when it needs them, and reports if that fails.

@@ -68,7 +68,7 @@ const isCode = (code: unknown): code is string =>
 const merge = (base?: Translation, overlay?: Translation): Translation | undefined =>
   base && overlay ? (mergeSettings(base, overlay) as Translation) : (base ?? overlay);
 
-/** Converts the version of a translation to a time. Returns undefined if it is no time. */
+/** Converts the version of a translation to a time. Returns undefined if the version is not a time. */
 function toRequestTime(version?: string): DateTime | undefined {
   const time = version && version !== '0' ? moment(version, moment.ISO_8601) : undefined;
   return time?.isValid() ? time : undefined;
@@ -124,7 +124,7 @@ export class LanguageModule implements Contract {
   set(language: string): void {
     if (language === this.language) return;
     this.language = language;
-    // The web view needs it to hyphenate words that are too long for their line.
+    // The web view needs the language to hyphenate words that are too long for their line.
     document.documentElement.lang = language;
     this.switchLibrary().catch(ignoreError);
   }
@@ -190,7 +190,7 @@ export class LanguageModule implements Contract {
     localize(elements, (key, options) => this.translate(key, options));
   }
 
-  /** Returns the versions of all languages. Those that are only built in have no time. */
+  /** Returns the versions of all languages. A language that only has built-in texts has no time. */
   async getLanguageVersions(): Promise<LanguageVersion[]> {
     const versions: LanguageVersion[] = [];
     for (const { mdType, version } of await this.mdStorage.listFromDB(`${ELEMENT_PREFIX}%`)) {
@@ -215,7 +215,7 @@ export class LanguageModule implements Contract {
     const { onlineTasks } = this.model;
     const category = OnlineTaskCategory.CATEGORY_TRANSLATIONUPD;
     const entry = await onlineTasks.set(category, true);
-    // Another reload may already be running.
+    // If another reload is already running, waits for its end instead of starting a second one.
     entry.promise ??= this.reloadLanguagesSync().then(() => onlineTasks.clear(category));
     await entry.promise;
   }
@@ -269,7 +269,7 @@ export class LanguageModule implements Contract {
       lng: this.language,
       fallbackLng: FALLBACK,
       load: 'currentOnly',
-      // Typed texts are no keys, even if they contain a colon.
+      // A colon in a typed text does not separate a namespace from a key.
       nsSeparator: false,
       keySeparator: '.',
       interpolation: { prefix: '__', suffix: '__', escape: (value) => escapeAttribute(String(value)) },
@@ -279,7 +279,8 @@ export class LanguageModule implements Contract {
     moment.defaultFormatUtc = moment.defaultFormat;
     // The language may have changed while the texts were loading.
     await this.switchLibrary();
-    // Texts are sent to the back-end in its own language. No screen needs it, so it is loaded after the first page.
+    // Texts are sent to the back-end in its own language. No screen needs this language, so it is loaded after the
+    // first page.
     const hostLanguage = this.mdSettings.getUsable('core.language.defaultHostLanguage', isCode);
     if (hostLanguage)
       Container.get(FirstPage).afterwards(() => library.loadLanguages(hostLanguage).catch(ignoreError));
@@ -309,7 +310,7 @@ export class LanguageModule implements Contract {
         ],
       );
     const texts = merge(builtIn, stored);
-    // The library then shows English.
+    // After this error, the library shows English texts.
     if (!texts) throw new Error(`Error loading language ${code}, namespace ${namespace}`);
     return texts;
   }

@@ -7,7 +7,7 @@ import { Device } from '../../device/device';
 import { Mdm } from '../../device/mdm';
 import { MdSettings } from '../../masterData/mdSettings';
 
-/** The app's window does not override the brightness of the device. */
+/** The brightness of the app's window that leaves the brightness of the device unchanged. */
 const NO_OVERRIDE = -1;
 const DEFAULT_BRIGHTNESS = 500;
 

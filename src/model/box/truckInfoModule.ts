@@ -143,7 +143,10 @@ export class TruckInfoModule {
     this.startTimerForInvalidMileageData();
   }
 
-  /** Applies an `EisChannelData` of the box. Callers with more data add the last three values. */
+  /**
+   * Applies an `EisChannelData` of the box. `vin`, `sourceType` and `gasConsumption` are not part of these data: only
+   * some callers have them.
+   */
   onNewZKData(
     tachoTime: number | null,
     workingState: number,

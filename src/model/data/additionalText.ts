@@ -3,7 +3,7 @@ import { copied, copyOf } from './copy';
 /** A note of the back-end for the driver, with up to three alarms. */
 export class AdditionalText {
   text = '';
-  /** The back-end's number for this kind of text, such as "SI3". Several texts may have the same one. */
+  /** The back-end's number for this kind of text, such as "SI3". Several texts may have the same number. */
   no = '';
   recType = '';
   additionalCode = '';

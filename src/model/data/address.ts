@@ -24,14 +24,17 @@ export class Address extends PostalAddress {
   @defineProperty('Str') type!: string;
   /** Master data of the address, added by `AddressMasterData`. Copies of the address share it. */
   masterData: { customer?: Customer; address?: AddressData; kessanPrincipal?: unknown } | null = null;
-  /** The position, if the address was made from one. */
+  /** The position from which the address was made. Other addresses have none. */
   @JSONProperty(GeoPosition) geoPosition?: GeoPosition;
 
   equals(other: Address): boolean {
     return this.id === other.id;
   }
 
-  /** Returns the differences, but not those of row id, master data and validity, which belong to the device. */
+  /**
+   * Returns the differences to another address. Row id, master data and validity are ignored, because only the device
+   * sets them.
+   */
   changesTo(other: Address, prefix = ''): ChangeMap {
     const properties = getProperties(Address).map(({ name }) => name as keyof Address);
     return findChanges<Address>(this, other, [...properties, 'geoFence', 'geoPosition'], prefix);

@@ -17,7 +17,10 @@ export class CoupledLoadingUnit<Status extends CheckStatus> {
   status: Status[] = [];
 }
 
-/** A whole check. Its time is when it was begun, or when it was saved if that was on a later day. */
+/**
+ * A whole check. `datetime` is the time when the check was begun. If it was saved on a later day, it is the time of
+ * saving.
+ */
 export abstract class CheckResult<Status extends CheckStatus> extends Dated {
   /** The check's unique id, from the moment it is saved. */
   version: string | number = '';
@@ -46,8 +49,8 @@ export abstract class CheckResult<Status extends CheckStatus> extends Dated {
 }
 
 /**
- * Rules for copying a check. The unregistered vehicles have none: a copy shares them, because they belong to the
- * screen.
+ * Rules for copying a check. There is no rule for the unregistered vehicles: copies share them, because they belong to
+ * the screen.
  */
 export const checkResultRules = {
   geoPos: cloned,

@@ -25,15 +25,18 @@ export class ReasonCodeElement {
 /** A defect as screens add it: a plain object, which may lack some members. */
 export type ReasonCodeEntry = Pick<ReasonCodeElement, 'code' | 'damageStatus'> & Partial<ReasonCodeElement>;
 
-/** The damage state from the back-end's report. The driver can return the status to it. */
+/** The damage state from the back-end's report. The driver can change the damage, and later return to this state. */
 export class TargetDamageStatus {
   damageStatus?: string;
   @JSONProperty('DateTime') dateTime?: DateTime;
-  /** The reported remark and photo ids as one text, which shows whether the driver has changed them. */
+  /**
+   * The reported remark and the ids of the reported photos, joined into one text. If the present text differs, the
+   * driver has changed the damage.
+   */
   description?: string;
 }
 
-/** The catalogue entry of an item, as far as a status reads it. */
+/** The parts of an item's catalogue entry that a status reads. */
 export interface CheckCatalogueEntry {
   '.status'?: unknown;
   '.flags'?: { remark?: Demand; image?: Demand; docImage?: Demand };
@@ -55,9 +58,11 @@ export abstract class CheckStatus extends Dated {
   flagList: string[] = [];
   /** The item's entry in the catalogue. Copies of the status share it. */
   master: CheckCatalogueEntry;
-  /** How far the item demands a remark and photos. Undefined for a status from an earlier check. */
+  /**
+   * Whether a remark and photos are mandatory or optional for the item. Undefined for a status from an earlier check.
+   */
   flags: CheckCatalogueEntry['.flags'] = undefined;
-  /** The status code: the item's, or "OK". */
+  /** The status code of the item, or "OK" if nothing is wrong. */
   value: string;
   text: string;
 
@@ -84,7 +89,10 @@ export abstract class CheckStatus extends Dated {
     return this.photos();
   }
 
-  /** Sets the photos and their edit states. Only `calcEditState` also reads the demands of the catalogue. */
+  /**
+   * Sets the photos. The edit states then only show whether there are photos, not whether the catalogue demands any:
+   * `calcEditState` adds that.
+   */
   set image(photos: Image[]) {
     if (!Array.isArray(photos)) return;
     this.storePhotos(photos);
@@ -144,7 +152,10 @@ export abstract class CheckStatus extends Dated {
     return evaluateEditStateCounter(this.getEditStateCount());
   }
 
-  /** Clones the status. Its defects are copied, but share the observables of their damage states. */
+  /**
+   * Clones the status. The clone has its own defects, but their damage states are the same observables as in the
+   * source.
+   */
   clone(): this {
     return copyOf(this, { reasonCode: copied, flagList: copied });
   }

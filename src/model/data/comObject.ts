@@ -40,7 +40,7 @@ export interface ComObject extends Partial<Record<DataField, string>> {}
 export class ComObject {
   /** Identifies the addressee: its parts joined, as in "B12_T4711". */
   comId = '';
-  /** Whether at least one part of the key is given, and none of the given ones is empty. */
+  /** Whether at least one part of the key is given, and no given part is empty. */
   valid = false;
   active = false;
 
@@ -66,7 +66,7 @@ export class ComObject {
     this.fromPlainObject(source);
   }
 
-  /** Compares the data of two addressees, without `active`. All invalid ones are equal. */
+  /** Compares the data of two addressees, without `active`. All invalid addressees are equal. */
   isEqual(other: ComObject | object | null | undefined): boolean {
     const compared = other instanceof ComObject ? other : new ComObject(other);
     if (!this.valid && !compared.valid) return true;

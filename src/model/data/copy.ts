@@ -1,9 +1,9 @@
 import { isWriteableObservable } from 'knockout';
 
 /**
- * Copies of records. A copy has the members that its class declares, but nothing that others have attached to the
- * source, such as a display state. It shares the values with the source, except for members that have a rule: so
- * `clone()` of a record lists only the exceptions. A rule for "remark" also applies to its backing field "_remark".
+ * Copies of records. A copy has the members that its class declares, but no members that other code has attached to the
+ * source, such as a display state. It shares the values with the source, unless a member has a rule. So `clone()` of a
+ * record only lists the exceptions. A rule for "remark" also applies to its backing field "_remark".
  */
 type Rule = (value: never) => unknown;
 type Rules<Name extends PropertyKey> = Partial<Record<Name, Rule>>;

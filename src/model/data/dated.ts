@@ -1,6 +1,8 @@
 import { type DateTime, moment, parseDateTime } from '../../core/date';
 
-/** A record with a time: the present one, unless another is given. A text that is assigned to `datetime` is parsed. */
+/**
+ * A record with a time. If no time is given, it gets the present time. A text that is assigned to `datetime` is parsed.
+ */
 export abstract class Dated {
   _datetime: DateTime;
 

@@ -16,7 +16,7 @@ export type StatusEntry = {
   statusText: Observable<string>;
 };
 
-/** One side of a row: the planned counts, or those that the driver enters. */
+/** One side of a row: either the planned counts, or the counts that the driver enters. */
 export interface PackingColumn {
   /** Whether the driver may leave the row empty. */
   optional?: boolean;
@@ -30,7 +30,7 @@ export interface PackingColumn {
   return: Observable<Count>;
   deliverWithGoods: Observable<Count>;
   returnWithGoods: Observable<Count>;
-  /** The counts when the row was made, which show whether the driver has changed them. */
+  /** The counts that the row had at first. If the present counts differ, the driver has changed them. */
   prevDeliver: Count;
   prevReturn: Count;
   text: string;
@@ -45,7 +45,7 @@ export interface PackingColumn {
   autoFilled: boolean;
 }
 
-/** One kind of packing, with the planned counts and those that the driver enters. */
+/** One kind of packing, with the planned counts and the counts that the driver enters. */
 export type PackingRow = [target: PackingColumn, current: PackingColumn];
 
 const newDifference = (code: string): DifferenceEntry => ({
@@ -103,7 +103,10 @@ export class EditPacking {
     return true;
   }
 
-  /** Replaces the new, empty differences by those of the active row with the same reason codes. */
+  /**
+   * Loads the differences of the active row. They replace the empty entries that `initPackingDifferences` has made for
+   * the same reason codes.
+   */
   loadPackingDifferences(): boolean {
     const active = this.activeEditPacking();
     if (!active) return false;

@@ -1,9 +1,11 @@
 import { EditState } from '../utils/appConstants';
 
-/** How far the catalogue demands something: an edit state, or an object that contains it. */
+/**
+ * Whether the catalogue demands an entry, such as a remark or a photo: an edit state, or an object that contains it.
+ */
 export type Demand = EditState | { acquire?: EditState };
 
-/** Returns "acquired" if something is present, otherwise the demand of the catalogue. */
+/** Returns "acquired" if the entry is present. Otherwise, returns whether the catalogue demands it. */
 export function editStateOf(present: boolean, demand: Demand | undefined): EditState {
   if (present) return EditState.ACQUIRED;
   return (typeof demand === 'object' ? demand?.acquire : demand) || EditState.NO;

@@ -4,7 +4,7 @@ import { copied, copyOf } from './copy';
 export class GeoFence {
   id = 0;
   recType = '';
-  /** "CIRCLE" or "POLYGON"; others are not supported. */
+  /** "CIRCLE" or "POLYGON"; other types are not supported. */
   type = 'UNDEFINED';
   name = '';
   /** The centre of a circle, or the corners of a polygon in order. */

@@ -13,7 +13,10 @@ export type KeyValuePairs = Record<string, KeyValuePair | null | undefined>;
 
 type ValueRule = (value: unknown) => unknown;
 
-/** Copies all pairs. The values of types that have a rule are converted by it, and others are shared. */
+/**
+ * Copies all pairs. If there is a rule for the type of a value, the copy gets the converted value. All other values are
+ * shared.
+ */
 function copyPairs(pairs: KeyValuePairs, rules: Record<string, ValueRule>): KeyValuePairs {
   const copy: KeyValuePairs = {};
   for (const [key, pair] of Object.entries(pairs)) {

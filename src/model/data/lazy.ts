@@ -1,6 +1,6 @@
 /**
- * Decorates a member whose value is only made when it is first read, because a depot has thousands of packages and
- * statuses, and few of them ever need it. After that, it is a member like any other.
+ * Decorates a member whose value is only made when it is first read. A depot has thousands of packages and statuses,
+ * and most of them never need the value. After the first read, the member is like any other.
  */
 export function lazy(make: () => unknown) {
   return (prototype: object, name: string): void => {

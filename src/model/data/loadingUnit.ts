@@ -39,7 +39,7 @@ export class LoadingUnit extends TrackedObject {
   sealList: { id: string; status: string }[] = [];
   equipmentList: { no: string; quantity: number; status: string; type: string }[] = [];
   @JSONProperty(StoredKeyValuePairs) @observedChange addInfoKeyValuePairs: KeyValuePairs = {};
-  /** Whether the back-end has to reset the pairs. */
+  /** Whether the back-end has to reset the key-value pairs. */
   @observedChange resetKeyValuePairs = false;
   taskIdsPro: string[] = [];
   taskIdsJob: string[] = [];
@@ -50,7 +50,7 @@ export class LoadingUnit extends TrackedObject {
   /** Display state; missing while no screen shows the unit. */
   meta?: LoadingUnitMeta;
 
-  /** Copies everything except `deleted`. The owner stays if the other unit has none. */
+  /** Copies everything except `deleted`. If the other unit has no owner, this unit keeps its owner. */
   copyFrom(other: LoadingUnit): void {
     copyInto<LoadingUnit, keyof LoadingUnit>(this, other, {
       ...trackedObjectRules,
@@ -75,7 +75,10 @@ export class LoadingUnit extends TrackedObject {
   }
 }
 
-/** Display state of a unit. If the driver edits it during an update, it keeps its values instead of the back-end's. */
+/**
+ * Display state of a unit. If the driver edits the unit during an update, the driver's values are kept instead of the
+ * back-end's.
+ */
 export class LoadingUnitMeta extends TrackedObjectMeta {
   updateInProgress = observable(false);
   wasInProgressDuringUpdate = observable(false);

@@ -50,8 +50,8 @@ export class Message extends TypedRecord {
   priority: MessagePriority = MessagePriority.Normal;
   @JSONProperty(MessageSender) sender = new MessageSender();
   /**
-   * The registration, or the function that makes it when it is first read. It is larger than the message, and seldom
-   * read.
+   * The sender's registration, or a function that makes this registration when it is first read. The registration is
+   * larger than the message itself, and seldom read.
    */
   private _origin: Registration | (() => Registration) = makeOrigin;
   @JSONProperty(MessageRecipient) recipient = new MessageRecipient();

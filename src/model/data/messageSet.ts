@@ -26,7 +26,10 @@ export type MessageSetChange =
 const isSameDay = (one: DateTime, other: DateTime): boolean =>
   one.date() === other.date() && one.month() === other.month() && one.year() === other.year();
 
-/** Returns the mode for a setting of the messenger, which is the name of a mode or the mode itself. */
+/**
+ * Returns the mode for a setting of the messenger: "none", "thread" or a `ThreadMode`. All other settings stand for
+ * `ShowMessagesByDate`.
+ */
 function threadModeOf(setting: unknown): ThreadMode {
   if (setting === 'none') return ThreadMode.ShowMessages;
   if (setting === 'thread') return ThreadMode.ShowMessagesByThread;

@@ -19,8 +19,8 @@ function install(prototype: object, name: string, marksChange: boolean): void {
 }
 
 /**
- * Decorates a member that screens bind to. It is read and written like a plain field, but kept in an observable named
- * "_" + name, which is made for the field's initial value.
+ * Decorates a member that screens bind to. It is read and written like a plain field, but its value is in an observable
+ * named "_" + name. This observable is made when the field gets its initial value.
  */
 export function observed(prototype: object, name: string): void {
   install(prototype, name, false);

@@ -13,7 +13,7 @@ export class OpeningHours {
   fromJSON(_key: string, stored: Partial<Record<Hours, string | null>>): void {
     for (const name of Object.keys(this) as Hours[]) {
       const text = stored[name];
-      // Null means that there is no interval. Read as a duration, it would be midnight.
+      // Null means that there is no interval. `moment.duration(null)` would be midnight instead.
       if (text !== null && text !== undefined) this[name] = moment.duration(text);
     }
   }

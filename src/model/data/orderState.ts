@@ -1,6 +1,6 @@
 /**
  * How far the work on a task is, as a growing number. Master data gives each status its order state. Companies may have
- * further ones between these.
+ * further order states between these.
  */
 export const OrderState = {
   /** The driver has the task; nothing is done yet. */

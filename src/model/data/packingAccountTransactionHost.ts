@@ -17,7 +17,10 @@ export interface HostSigner {
   signature?: { data: string; type: string };
 }
 
-/** An account, in the member for its kind: a branch, or the address of a supplier, customer or principal. */
+/**
+ * An account. The name of its member is the kind of account: `branch`, or a supplier, customer or principal with an
+ * address.
+ */
 export interface HostAccount {
   branch?: { id?: string; no: string; name?: string };
   [kind: string]: unknown;

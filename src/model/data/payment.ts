@@ -14,7 +14,7 @@ export class Payment extends TypedRecord {
   invoiceNo = '';
   /** Invalid until it is set. */
   @JSONProperty('DateTime') invoiceDate = moment.invalid();
-  /** When it was paid. */
+  /** When the amount was paid. */
   @defineProperty('DateTime') datetime!: DateTime;
 
   clone(): this {

@@ -35,7 +35,7 @@ export class Registration {
   @JSONProperty(ComObject) comObj = new ComObject();
   @JSONProperty(ComObject) hubComObj = new ComObject();
   @JSONProperty(ComObject) rerouteComObj = new ComObject();
-  /** External id of the registration. Only set if it is the origin of data from the back-end. */
+  /** External id of the registration. Only set if data from the back-end have this registration as their origin. */
   externalNo?: string;
 
   @JSONProperty([Vehicle])

@@ -12,7 +12,7 @@ export class SatisfactionRating {
   /** The question. */
   code = '';
   rating!: number;
-  /** How far the survey demands a remark and photos besides the rating. Many questions have no such flags. */
+  /** Whether a remark and photos are mandatory or optional besides the rating. Many questions have no such flags. */
   flags: { remark?: Demand; image?: Demand; [name: string]: unknown } | null | undefined = {};
   _remark: string | null = null;
   editStateRemark: EditState = EditState.NO;
@@ -54,7 +54,7 @@ export class SatisfactionRating {
   }
 
   calcImageState(): void {
-    // Photos that are taken for a rating have the second type.
+    // Photos that are taken for a rating have the type "SATISFACTION_RATING".
     const isPresent = ['DAMAGE', 'SATISFACTION_RATING'].some((type) => this.getImageByContentType(type));
     this.editStateImage = editStateOf(isPresent, this.flags?.image);
   }

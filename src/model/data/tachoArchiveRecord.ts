@@ -6,8 +6,8 @@ type Members = Record<string, unknown>;
 const timeNames = new Map<object, string[]>();
 
 /**
- * Decorates a time that accepts date-times and texts, and ignores other values. While it is not set, it returns the
- * time from `otherTime`, or an invalid one.
+ * Decorates a time that accepts date-times and texts, and ignores other values. Before it is set, its value is the time
+ * from `otherTime`, or an invalid time.
  */
 export function archiveTime<T extends object>(otherTime?: (record: T) => DateTime | undefined) {
   return (prototype: T, name: string): void => {

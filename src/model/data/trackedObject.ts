@@ -25,7 +25,10 @@ export class StateSummary {
   }
 }
 
-/** Common members of loading units and other tracked items. The driver sets their status, and the back-end knows it. */
+/**
+ * Common members of loading units and other tracked items. The driver sets their status, and the app sends it to the
+ * back-end.
+ */
 export abstract class TrackedObject extends TypedRecord {
   dbId = 0;
   @defineProperty('DateTime') dateTime!: DateTime;

@@ -14,9 +14,9 @@ const LONGEST_PAUSE_IN_HOURS = 12;
 /** The back-end's report of the earlier damages of a vehicle. */
 interface KnownReport {
   number: string;
-  /** Names of the reported damages. The driver has removed those that are missing among the statuses. */
+  /** Names of the reported damages. If a damage is missing among the statuses, the driver has removed it. */
   defects: string[];
-  /** Whether the report was fetched before the check was interrupted. By now, there may be a newer one. */
+  /** Whether the report was fetched before the check was interrupted. By now, the back-end may have a newer report. */
   isOutdated?: boolean;
 }
 
@@ -29,16 +29,19 @@ export interface UnfinishedVehicle<Element = object> {
   /** Time of the last change. */
   time: string;
   number: string;
-  /** The last report. If it has the number of this vehicle, its damages are among the statuses. */
+  /** The last report. If it has the number of this vehicle, the statuses include the reported damages. */
   report?: KnownReport;
-  /** Whether the driver has entered this vehicle last. The next one may be the same one with a corrected number. */
+  /**
+   * Whether the driver has entered this vehicle last. The next number that they enter may only be a correction of this
+   * one.
+   */
   isLast?: boolean;
   element: Element;
 }
 
 /**
- * Whether the last change is too old to continue the check. A time far in the future counts as well, because the clock
- * may have been set back.
+ * Whether the last change is too old to continue the check. Also true if its time is far in the future, because the
+ * clock may have been set back.
  */
 export const isExpired = ({ time }: Pick<UnfinishedVehicle, 'time'>): boolean =>
   Math.abs(moment().diff(time, 'hours', true)) >= LONGEST_PAUSE_IN_HOURS;
@@ -46,7 +49,7 @@ export const isExpired = ({ time }: Pick<UnfinishedVehicle, 'time'>): boolean =>
 /**
  * Returns the vehicles whose checks can still be continued.
  *
- * @param photos the photos by their names, which the text contains instead of the photos
+ * @param photos the photos by their names. The text only contains the names.
  */
 export function readUnfinished(
   text: string | undefined,

@@ -11,7 +11,10 @@ class VehicleCheckLoadingUnit extends CoupledLoadingUnit<VehicleCheckStatus> {
   @JSONProperty([VehicleCheckStatus]) declare status: VehicleCheckStatus[];
 }
 
-/** One vehicle check, while it is filled in, while it waits to be sent, and as the device's last check. */
+/**
+ * One vehicle check. It may be a check that the driver fills in, a check that waits to be sent, or the last check of
+ * the device.
+ */
 export class VehicleCheckResult extends CheckResult<VehicleCheckStatus> {
   override version: string | number = 0;
   /** The inspected objects, in the order in which they were added. */

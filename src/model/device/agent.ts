@@ -42,9 +42,7 @@ export class Agent {
     Container.fillInjectionsOf(this);
   }
 
-  /**
-   * Whether an update of the app may start. One of the named conditions is enough. Without any, it may start at once.
-   */
+  /** Whether an update of the app may start: if one of the given conditions is met, or if none is given. */
   checkUpdateConstraints(constraints?: UpdateConstraints | null): boolean {
     const names = Object.keys(this.constraints) as (keyof UpdateConstraints)[];
     const named = names.filter((name) => constraints?.[name]);

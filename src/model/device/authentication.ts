@@ -29,7 +29,7 @@ export class Authentication {
   readonly userLoginChangedEvent = new Signal<
     [isLoggedIn: boolean, login?: { user: string; password: string }]
   >();
-  /** Undefined while nobody is logged in. */
+  /** Name of the logged-in user. Undefined while nobody is logged in. */
   private user?: string;
   private state: AuthenticationState = 'unauthenticated';
   private lastKnownState: AuthenticationState = 'unauthenticated';

@@ -45,7 +45,7 @@ export interface Backup {
   bluetooth?: Record<string, StoredDevice>;
 }
 
-/** Some older versions wrote the subcontractor this way. */
+/** Some older versions stored this text instead of the subcontractor. */
 const BROKEN_TEXT = '[object Object]';
 
 function readRegistration({ oldReg, registration }: Backup): FlatRegistration | undefined {
@@ -81,7 +81,7 @@ export class BackupData {
     Container.fillInjectionsOf(this);
   }
 
-  /** Registers the device as it was. Returns false if the backup names no device. */
+  /** Restores the registration from the backup. Returns false if the backup contains no device number. */
   async restoreBackupData(backup: Backup): Promise<boolean> {
     logModel('restoreBackupData', 'restoring backup', 'backup', ['data', JSON.stringify(backup)]);
     const old = readRegistration(backup);

@@ -14,12 +14,12 @@ export class BluetoothDevices {
     Container.fillInjectionsOf(this);
   }
 
-  /** @param sync whether the driver waits for it */
+  /** @param sync whether the driver has to wait until the data are read */
   getBluetoothDeviceData(type: string, sync = true): Promise<{ deviceAddress: string; deviceName: string }> {
     return whileBusy(sync, () => this.repository.loadBluetoothDeviceData(type));
   }
 
-  /** @param sync whether the driver waits for it */
+  /** @param sync whether the driver has to wait until the data are stored */
   async setBluetoothDeviceData(address: string, name: string, type: string, sync = true): Promise<void> {
     try {
       await whileBusy(sync, () => this.repository.saveBluetoothDeviceData(address, name, type));

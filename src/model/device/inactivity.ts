@@ -46,7 +46,8 @@ export class Inactivity {
   /** Logs a user off if the last run of the app ended before it could do that. */
   async start(): Promise<void> {
     if (!this.leavingUser) return;
-    // The user may still continue a recent check. After a longer break, it may be somebody else.
+    // If the check was interrupted a short time ago, the same user may still continue it, and stays logged in until its
+    // end. After a longer break, somebody else may be using the device.
     const found = readUnfinished(await this.texts.load(UNFINISHED_CHECK));
     if (found.some(({ time }) => moment().diff(time) < DRIVER_INACTIVITY_TIMEOUT))
       await this.openCheck.waitForNextEnd();
@@ -92,7 +93,7 @@ export class Inactivity {
 
   private async logOffWhenLeft(): Promise<void> {
     await this.openCheck.waitUntilLeft();
-    // Another user may have been registered meanwhile.
+    // If another user has been registered meanwhile, the new user stays logged in.
     if (this.registration.getUserName() === this.leavingUser) this.logOff();
     else this.noteLeaving('');
   }

@@ -7,13 +7,13 @@ import { OnlineTasks } from '../sending/onlineTasks';
 import type { CustomerSearch } from '../webservice/operations/addresses';
 import { WebService } from '../webservice/webservice';
 
-/** ISO 8601. Without a time, the back-end sends all records. */
+/** Time of the last request in ISO 8601. If it is null, the back-end sends all records. */
 type LastTime = string | null;
 
 export interface AddressRequest {
   branchNo: string;
   types: string[];
-  /** One for each type, in the same order. */
+  /** The time of the last request for each of the `types`, in the same order. */
   lastRequestTimes: LastTime[];
 }
 

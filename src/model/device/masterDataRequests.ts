@@ -73,7 +73,7 @@ export class MasterDataRequests {
     return whileBusy(sync, () => this.webService.getLoadingUnitMasterData(filter));
   }
 
-  /** Always requests all items. */
+  /** Requests all items, including those that have not changed since the last request. */
   requestMiscItemMasterData(filter?: MasterDataParameters & MiscItemFilter, sync?: boolean): Answer {
     return whileBusy(sync, () => this.webService.getMiscItemMasterData(filter));
   }
@@ -119,7 +119,10 @@ export class MasterDataRequests {
     return whileBusy(sync, () => this.webService.getVehiclesInProximity(position, radius, maxAge, group));
   }
 
-  /** Requests data of a vehicle, or else of the registered one. Returns null if the back-end has none. */
+  /**
+   * Requests data of the given vehicle, or of the registered one if none is given. Returns null if the back-end has no
+   * data.
+   */
   requestCurrentVehicleInfos(
     sync?: boolean,
     vehicle?: { vehicleNo: string },
@@ -139,7 +142,7 @@ export class MasterDataRequests {
     return whileBusy(sync, () => this.webService.getLastVehicleStatus(vehicleNos));
   }
 
-  /** Adds the statuses that a partner's tour can have at a checkpoint. */
+  /** Requests the statuses that a partner's tour can have at a checkpoint, and adds them to the master data. */
   async requestGetStatusMasterData(request: Parameters<WebService['getStatusMasterData']>[0]): Promise<void> {
     Container.get(MdStatus).addStatus(await this.webService.getStatusMasterData(request));
   }

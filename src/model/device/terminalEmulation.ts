@@ -8,8 +8,8 @@ import { logModel } from '../modelLog';
 type Payload = Record<string, unknown>;
 
 /**
- * The workflows that a terminal emulation may start, with their parameters and the names that these have in its
- * intents.
+ * The workflows that a terminal emulation may start. Each one has a list of its parameters, with the name that the
+ * intents of the terminal emulation use for each parameter.
  */
 const workflows: Record<string, Record<string, string>> = {
   bulkinessDoc: {

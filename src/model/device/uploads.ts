@@ -59,8 +59,8 @@ const contains = (period: Period, other: Period): boolean =>
 const toSeconds = (time?: string): number => (time ? moment(time).unix() : 0);
 
 /**
- * Whether an error counts as a failed attempt. After several of these, the upload is given up. Errors of authentication
- * do not count, because they do not concern the file.
+ * Whether an error counts as a failed attempt. After several failed attempts, the upload is given up. Errors of
+ * authentication return false, because they do not concern the file.
  */
 export const isFailedUpload = (error: unknown): boolean =>
   error instanceof PlatformError || (error instanceof WebServiceError && !error.isAuthenticationError());
@@ -79,7 +79,7 @@ export class Uploads {
   @Inject(() => WebService) private readonly webService!: WebService;
 
   private reportUpload: Promise<unknown> = Promise.resolve();
-  /** The next two times are by `elapsedTime`. */
+  /** By `elapsedTime`, like the next time. */
   private lastReportCheckTime = Number.NEGATIVE_INFINITY;
   private lastAutomaticReportUploadTime = Number.NEGATIVE_INFINITY;
   private reportCheckInProgress = false;
@@ -196,7 +196,8 @@ export class Uploads {
 
     const interval = this.mdSettings.getSettings('core.reporting.automaticUploadInterval');
     if (interval > 0) {
-      // The whole log also contains the serious errors.
+      // The whole log is sent at this interval. It also contains the serious errors, so they need no upload of their
+      // own.
       if (now - this.lastAutomaticReportUploadTime <= interval * MINUTE) return;
       this.lastAutomaticReportUploadTime = now;
       log('Automatic upload interval reached');
@@ -238,7 +239,7 @@ export class Uploads {
   uploadLog(startTime?: string, endTime?: string): Promise<void> {
     const upload = this.reportUpload.then(async () => {
       while ((await this.sendReportBatch(toSeconds(startTime), toSeconds(endTime))) === BATCH) {
-        // The next batch follows.
+        // Each call sends the next batch.
       }
     });
     this.reportUpload = upload.catch(() => undefined);
@@ -261,7 +262,7 @@ export class Uploads {
     return records.length;
   }
 
-  /** Returns log records, the oldest first. Without a start time, these are the latest ones. */
+  /** Returns log records, the oldest first. Without a start time, returns the latest records. */
   private async readReportDB(start: number, end: number, maximum: number): Promise<LogRecord[]> {
     const records = new Map<number | undefined, LogRecord>();
     for (let offset = 0; offset < maximum; offset += PAGE) {

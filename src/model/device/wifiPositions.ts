@@ -49,8 +49,8 @@ export class WifiPositions {
   }
 
   /**
-   * Sends the position of the access point to the back-end, if the device has one. Then asks the back-end for the
-   * position.
+   * If the device knows its own position, sends it to the back-end as the position of the access point. Then asks the
+   * back-end for the position of the access point.
    */
   private async lookUpAccessPoint(bssid: string, ownPosition: GeoPosition | null): Promise<void> {
     if (this.accessPointPositionLocked) return;

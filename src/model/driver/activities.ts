@@ -45,7 +45,7 @@ interface ActivityOptions {
   localOnly?: boolean;
 }
 
-/** How many minutes a mileage from the box counts as the present one. */
+/** A mileage from the box is used as the present mileage for this many minutes. */
 const MOST_TACHO_AGE = 15;
 
 function readDriverPause(text?: string): DriverPause | null {
@@ -130,7 +130,10 @@ export class Activities {
     await this.storeActivities();
   }
 
-  /** Deletes entries that are older than `minutes`. They may be in any place, because the clock may have been wrong. */
+  /**
+   * Deletes entries that are older than `minutes`. Checks all entries, because they are not in the order of their times
+   * if the clock was wrong.
+   */
   async deleteActivityHistoryEntry(minutes: number): Promise<void> {
     const isYoung = ({ timestamp }: ActivityRecord) => moment().diff(timestamp, 'minutes', true) <= minutes;
     const kept = this.activityHistory.filter(isYoung);
@@ -141,9 +144,9 @@ export class Activities {
   }
 
   /**
-   * Reads the history, if the settings want one. It then stays on until the next start.
+   * Reads the stored history, if the settings switch the history on. It then stays on until the next start.
    *
-   * @param isAnew forgets what was read before
+   * @param isAnew first forgets the history that was read before
    */
   readActivityHistory(isAnew = false): void {
     if (isAnew) {
@@ -291,7 +294,7 @@ export class Activities {
 
   async saveActiveDriverPause(pause: DriverPause | null): Promise<void> {
     this.activeDriverPause = pause;
-    // Stored first, so that a listener that throws cannot prevent it.
+    // Begins to store the pause before the listeners are called, because a listener may throw an error.
     const storing = this.texts.save('driverPauseObj', pause && JSON.stringify(pause));
     this.onActiveDriverPauseChangedEmitter.emit(pause);
     await storing;

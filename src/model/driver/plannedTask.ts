@@ -11,7 +11,9 @@ const DAY = 24 * 60 * MINUTE;
  * wrong. After that, it starts at its next time.
  */
 const MAX_DELAY = DAY / 2;
-/** If the clock is set back by more than this, it was wrong when the task was planned. */
+/**
+ * If the clock is set back by more than this, it was wrong when the task was planned. The task is then planned again.
+ */
 const LARGEST_CORRECTION = 60 * MINUTE;
 
 /** A task with the time at which it is due. */

@@ -135,8 +135,8 @@ export class TachoArchive {
   }
 
   /**
-   * Adds the entry to which the comments belong, with their hashes. Without such an entry, returns the answer
-   * unchanged.
+   * Adds the entry to which the comments of the answer belong. This entry contains the hashes of the comments. Returns
+   * the answer unchanged if no such entry is stored.
    */
   updateCommentHashesForItem(
     type: string,

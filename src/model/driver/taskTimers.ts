@@ -34,7 +34,7 @@ const keyOf = (name: string) => `groupageTask ${name}`;
 /** Milliseconds after which an overdue alarm or licence check comes. */
 const OVERDUE_DELAY = 5 * SECOND;
 
-/** The three alarms that a text can have, and the flags that say which of them are due and were shown. */
+/** The three alarms that a text can have. Each has one flag that shows that it is due, and one that it was shown. */
 const alarms = [
   { at: 'alertDateTime', kind: 'alert', due: 'SHOW_FOR_ALERT_1', shown: 'ALERT_1_SHOWN' },
   { at: 'alertDateTime2', kind: 'alert2', due: 'SHOW_FOR_ALERT_2', shown: 'ALERT_2_SHOWN' },

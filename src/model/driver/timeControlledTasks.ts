@@ -26,7 +26,7 @@ export class TimeControlledTasks {
     else this.stopTimeControlledTaskTimer();
   }
 
-  /** Uses the clock of the model, which checks the time anyway. */
+  /** Plans the tasks of the settings. At the beginning of each minute, the app checks whether one of them is due. */
   startTimeControlledTaskTimer(): void {
     // Starts due tasks first: otherwise, new settings would skip them if they are activated in the same minute.
     this.startDueTasks();

@@ -1,6 +1,6 @@
 import type { UnsentProcessing } from '../repository/unsentProcessings';
 
-/** The limits for one request, unless a single processing is larger. */
+/** The limits for one request. A single processing that is larger is sent in a request of its own. */
 const MOST_ITEMS = 500;
 const MOST_CHARACTERS = 2 ** 20;
 

@@ -63,7 +63,8 @@ export class OnlineStatus {
     try {
       await this.webserviceQueue.enqueue(task, true);
     } catch (error) {
-      // An earlier request in the queue may have been refused instead.
+      // The error may belong to an earlier request in the queue. Its message is not shown, because it does not concern
+      // this status.
       const isOwn = !!task.lastCall && error instanceof WebServiceError && error.isServiceError();
       if (isOwn && error.info.statusMessage)
         this.router.routeTo('resultView', {

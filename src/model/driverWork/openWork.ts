@@ -18,7 +18,7 @@ import { makeUniqueId } from '../uniqueId';
 import { addWrite } from './processingProgress';
 import { findResumable, type ResumableProcessing } from './resumable';
 
-/** Whether the task was made on the device, and belongs to no stored work that adds it at the back-end. */
+/** Whether the task was made on the device, and no stored work adds it at the back-end yet. */
 const isUnreported = (task: Task): boolean =>
   isNewToBackend(task) && task.target.value === 'REG' && !task.target.dbProcessingId;
 
@@ -67,9 +67,9 @@ export class OpenWork {
   }
 
   /**
-   * Stores tasks of a screen whose rows are missing, because statuses need them. Tasks that are no longer on the device
-   * are stored as deleted ones. Tasks that were only looked at, or added by an online scan, are stored with everything
-   * above them.
+   * Stores tasks of a screen whose rows are missing, because statuses need these rows. Tasks that are no longer on the
+   * device are stored as deleted tasks. Tasks that were only looked at, or added by an online scan, are stored together
+   * with all tasks above them, such as their stop and tour.
    */
   storeMissing(set: GroupageSet, isNeeded: (task: Task) => boolean, processing: Processing): void {
     if (processing.onlineScan) return;
@@ -105,7 +105,7 @@ export class OpenWork {
         targetProcessing: isUnreported(task) ? processing.prcId : null,
       };
       task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
-      // The driver's entries are stored with the processing.
+      // Resets the current status to the target, because the driver's entries are stored with the processing.
       task._currentStatus(task.target as never);
     });
     this.store(set, processing);
@@ -122,7 +122,7 @@ export class OpenWork {
       const actions = {
         add: isMissing,
         insertCurrentStatus: isMissing,
-        // The task may have been deleted meanwhile.
+        // A task that was deleted meanwhile is stored as a deleted one.
         markDeleted: isMissing && !!task.toTime,
         toTime: task.toTime ? parseDateTime(task.toTime) : null,
         // The back-end gets a new task together with the reports on it.

@@ -34,7 +34,10 @@ export class PausedProcessings {
     return undefined;
   }
 
-  /** Continues the paused work at these stops in this processing. Returns the number of its tasks. */
+  /**
+   * Continues the paused work at these stops in the given processing. Returns the number of tasks whose work is
+   * continued.
+   */
   async continueProcessing(processing: Processing, stopRefIds: readonly string[]): Promise<number> {
     const former = await this.repository.continueProcessing(processing.prcId, stopRefIds);
     this.groupageCache.continueProcessing(former, processing.prcId);

@@ -169,7 +169,7 @@ export class Processings {
     if (parent) {
       parent.transferInfoFromProcessing(processing);
       this.groupageCache.moveProcessingStatus(prcId, parent.prcId);
-      // An online scan stores nothing: new tasks stay with the work that adds them.
+      // An online scan stores nothing, so new tasks still belong to the work that adds them at the back-end.
     } else if (!processing.onlineScan) this.groupageCache.moveNewTasks(processing);
     if (processing.onlineScan) {
       processing.invalidate();
@@ -249,7 +249,8 @@ export class Processings {
 
   /**
    * @param isWhole the processing is not part of another one
-   * @param restore undoes overtaken work, and gives tasks their former statuses if they are to have them
+   * @param restore undoes paused work that has become invalid, and gives the tasks their former statuses again if
+   * `endProcessing` was called with `isNotCurrent`
    */
   private async followEnd(
     processing: Processing,

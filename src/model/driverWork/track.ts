@@ -35,7 +35,10 @@ export class Track {
     this.workTransmission.workQueuedEvent.add(() => this.transmitGeoTrack().catch(ignoreError));
   }
 
-  /** Sends the stored tracks. Calls during that get the same promise, and later positions wait for the next call. */
+  /**
+   * Sends the stored tracks. While they are being sent, further calls return the same promise. Positions that are
+   * recorded meanwhile are sent by the next call after that.
+   */
   transmitGeoTrack(): Promise<void> {
     if (!this.geoTrackTransmissionPromise) {
       const free = () => {

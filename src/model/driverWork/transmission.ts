@@ -21,7 +21,10 @@ export class Transmission {
     Container.fillInjectionsOf(this);
   }
 
-  /** Sends everything that waits. A failure of one part does not block the other. */
+  /**
+   * Sends the online tasks, the driver's work and the queue. If the online tasks fail, the rest is still sent, and the
+   * other way round.
+   */
   async triggerTransmission(): Promise<void> {
     const requests = this.onlineTasks.run();
     requests.catch(() => undefined);

@@ -60,8 +60,8 @@ export class WorkTransmission {
   }
 
   /**
-   * Puts data into the queue that are stored elsewhere. Calls wait for one another, so that none reads data which
-   * another one is just putting into the queue.
+   * Runs `work`, which moves stored data into the queue. Each call waits for the one before, so that no two calls put
+   * the same data into the queue.
    */
   moveToQueue(sync: boolean, work: () => Promise<void>): Promise<void> {
     const moving = whileBusy(sync, () => this.moving.then(work, work));
@@ -174,7 +174,8 @@ export class WorkTransmission {
     try {
       return Object.assign(copyToSend(task), { _id: taskDbId });
     } catch {
-      // The stored task may be intact. If it is not, that is reported when the request is made.
+      // Without a copy from memory, the stored task is sent, which may be intact. If it is damaged as well, this is
+      // reported when the request is made.
       return null;
     }
   }

@@ -55,8 +55,8 @@ export interface Change {
 }
 
 /**
- * The activity for each state, and the beginning of the names of its settings: `first` for the change itself, `later`
- * for the time after it.
+ * For each driving state, its activity and the beginning of the names of its settings. `first` is for the change
+ * itself, as in "firstStopTimeActivityStatus", and `later` for the time after it, as in "stopTimeInterval".
  */
 const reactions: Record<
   number,
@@ -83,7 +83,7 @@ export class DrivingState {
   private readonly followUp = new NamedTimers();
   readonly changedEvent = new Signal();
   state = DRIVING_STOPPED;
-  /** The last report of the source. The settings may have set `state` before it. */
+  /** The last state that the source has reported. `state` may be different, because the settings can set it, too. */
   reportedState = DRIVING_STOPPED;
   lastHaltTime: DateTime | null = null;
   private lastBreakDetectionTime?: DateTime;
@@ -104,7 +104,10 @@ export class DrivingState {
     else if (isChanged || isBack) this.lock.lock(this.source.isByPositions);
   }
 
-  /** Notes that the source is lost. If it then reports again that the vehicle drives, the screen is locked again. */
+  /**
+   * Called when the source can no longer report anything. If its next report is that the vehicle drives, the screen is
+   * locked again.
+   */
   onSourceLost(): void {
     this.isLost = true;
   }

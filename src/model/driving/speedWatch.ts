@@ -18,7 +18,7 @@ import { DrivingLock } from './drivingLock';
 const MINUTE = 60_000;
 const STORED_AS = 'geoStatTable';
 
-/** Counts how many positions in a row are on the same side of a speed. */
+/** Counts for how many positions in a row the speed has been above a threshold, or below it. */
 export class SpeedSide {
   private isAbove?: boolean;
   private count = 0;
@@ -99,7 +99,7 @@ export class SpeedWatch {
   }
 
   /**
-   * Adds the beginning or end of an entry to the statistic. Without a distance it is dropped: distances are only
+   * Begins or ends an entry of the statistic. If the distance is 0, the beginning or end is lost: distances are only
    * measured if the settings ask for them.
    */
   private addGeoStatValue(above: boolean): void {

@@ -48,7 +48,10 @@ export class GeoFenceTableEntry {
   /** The `taskRefId`s of the stops. */
   taskIdList: string[] = [];
   transactions: Transaction[] = [];
-  /** The order state that was last reported for one of the stops, or their lowest one after an update. */
+  /**
+   * The order state that was last reported for one of the stops. After an update of the tour, the lowest order state of
+   * the stops.
+   */
   orderState = 0;
   addressMatchcode = '';
   /** Stops whose arrival has been reported, by the driver or by the monitor. */
@@ -64,7 +67,9 @@ export class GeoFenceTableEntry {
    * checked for a departure.
    */
   numberOfPeriodsAway = 0;
-  /** When the vehicle was last seen outside. Before that, when the entry was made. */
+  /**
+   * When the vehicle was last seen outside the geofence. Until the first such check, the time when this entry was made.
+   */
   outsideTime = moment();
   /** When the vehicle arrived. Null if it was never seen there, even if the driver has reported an arrival. */
   enterTime: DateTime | null = null;

@@ -134,8 +134,8 @@ export class GeoFenceMonitor {
   }
 
   /**
-   * Corrects the flags of the model. Since the vehicle came, the geofences or the settings may have changed, or the
-   * driver may have entered a status.
+   * Corrects the flags of the model, which show whether the vehicle is inside a geofence. They may be wrong after a
+   * change of the geofences or the settings, or after the driver has entered a status.
    */
   _correctFlags(position?: GeoPosition): void {
     // The model is missing if the back-end answers a registration while the app is still starting.

@@ -16,7 +16,7 @@ import { WebService } from '../webservice/webservice';
 import { depotKind, type GeoFenceKind, vehicleKind } from './geoFenceKinds';
 import { GeoFenceMonitor } from './geoFenceMonitor';
 
-/** The parameters of a request that is repeated until it succeeds. */
+/** Empty to request the geofences of all branches. */
 interface GeoFenceRequest {
   /** Empty for all branches. */
   branchId?: string;
@@ -28,8 +28,8 @@ interface GeoFenceRequest {
 /** The geofences of the last answer. They are stored for times without a network. */
 interface StoredGeoFences {
   /**
-   * The branch or the vehicle that they belong to. Missing if an earlier version of the app has stored a single
-   * geofence.
+   * The branch or the vehicle to which the geofences belong. Missing if an earlier version of the app has stored a
+   * single geofence.
    */
   owner?: string;
   geoFences: GeoFence[];

@@ -34,7 +34,10 @@ interface KindSettings {
 
 interface Outcome {
   isInside: boolean;
-  /** Whether this was the first check. The vehicle has not just arrived or left then. */
+  /**
+   * Whether this was the first check of the geofence. It shows where the vehicle is, but not that it has just arrived
+   * or left.
+   */
   isInitial?: boolean;
   activity?: 'enterGeofenceActivity' | 'leaveGeofenceActivity';
   workflows?: 'entriesEnter' | 'entriesLeave';
@@ -95,9 +98,9 @@ export const positionChecks = {
   },
 
   /**
-   * Checks the stops of the tour after a halt of the vehicle, even if it had no reception there.
+   * Checks the stops of the tour after a halt of the vehicle, even if the device received no positions during the halt.
    *
-   * @param places where it was seen before and after the halt
+   * @param places the positions at which the vehicle was seen before and after the halt
    */
   _handleVehicleStop(...places: GeoPosition[]): void {
     if (!this.isGeoFencingEnabled()) return;
@@ -123,8 +126,8 @@ export const positionChecks = {
   },
 
   /**
-   * Whether the vehicle is already at another stop of the same address. By the settings, such stops are reached one
-   * after the other.
+   * Whether the vehicle is already at another stop of the same address. The settings can demand that such stops are
+   * reached one after the other.
    */
   _isAddressTaken({ addressMatchcode }: GeoFenceTableEntry): boolean {
     if (this._settings.tourGeofence.sequentialProcessingMode === 'off') return false;
@@ -142,7 +145,7 @@ export const positionChecks = {
     let entries: readonly GeoFenceTableEntry[] = this._ofKind(kind);
     if (isTour && sequentialProcessingMode !== 'off' && strictSequentialProcessing) {
       const [first, ...later] = entries.filter(({ state }) => state !== GeoFenceState.STATE_OUTSIDE_END);
-      // Halts until now do not count as arrivals at the later stops.
+      // Halts until now are ignored for the later stops, because the vehicle has to reach the first stop before.
       for (const entry of later) entry.outsideTime = situation.now;
       entries = listOf(first);
     }
@@ -167,8 +170,8 @@ export const positionChecks = {
     for (const entry of entries) {
       // Checked for each entry, because a departure from one stop can begin the pause.
       if (isTour && this._leavePause) continue;
-      // A stop may have been planned where the vehicle already is, or the app may have ended before an arrival was
-      // stored.
+      // Also reports arrivals that are not stored yet: a stop may have been planned where the vehicle already is, or
+      // the app may have ended before it could store the arrival.
       if (isTour) statuses.push(...this._takeArrivals(entry));
       const transition = checkGeoFence(entry, situation);
       if (transition) statuses.push(...this._carryOut(kind, entry, transition, situation));
@@ -198,7 +201,7 @@ export const positionChecks = {
       kind.setFlag(this._model, isAround, isInside ? entry.transactions : null, isInitial);
     }
     const statuses = isTour ? this._describeVisit(entry, transition, situation) : [];
-    // The driver has already entered this arrival.
+    // The driver has already entered this arrival, so it starts no activity and no workflow.
     if (isTour && event === 'entered' && statuses.length === 0) return [];
 
     const ofKind: KindSettings = settings[`${kind.name}Geofence`];
@@ -227,7 +230,10 @@ export const positionChecks = {
     return describe({ ANKG }, moment().diff(enterTime) > NOW ? enterTime : null);
   },
 
-  /** Saves an activity. If the vehicle enters or leaves several geofences at once, they save it only once. */
+  /**
+   * Saves an activity. If the vehicle enters or leaves several geofences with the same activity at once, the activity
+   * is saved only once.
+   */
   _saveActivity(value: string, geoPos: GeoPosition): void {
     const last = this._lastActivity;
     if (!value || (last?.value === value && last.geoPos === geoPos)) return;

@@ -79,8 +79,11 @@ export const tableUpdates = {
 
   /**
    * Adds a geofence of the tour. Known stops keep their entry, so that their arrivals and departures are not lost when
-   * the plan changes. The caller groups the stops of a place by their statuses, which change. So stops of one entry
-   * stay together, and new stops at the same place join them until the vehicle has left.
+   * the plan changes.
+   *
+   * The caller groups the stops at one place by their statuses, so the groups change during the day. The entries do not
+   * follow these changes: stops of one entry stay together, and new stops at the same place are added to this entry
+   * until the vehicle has left.
    */
   _addTourGeoFence(geoFence: GeoFence, stop: Stop): void {
     let place: GeoFenceTableEntry | undefined;
@@ -193,7 +196,7 @@ export const tableUpdates = {
     const isOver = entry.state === GeoFenceState.STATE_OUTSIDE_END;
     if (orderState >= OrderState.DEPARTED) entry.departed.add(taskRefId);
     if (orderState >= OrderState.ARRIVED && !forceArrivalDetection) entry.arrived.add(taskRefId);
-    // A status of one stop does not apply to others at the same place.
+    // Several stops can share this geofence. Its state only changes when all of them have been reached or left.
     const taskIds = JSON.stringify(entry.taskIdList);
     if (orderState >= OrderState.DEPARTED && !forceDepartureDetection && !isOver) {
       if (entry.taskIdList.every((id) => entry.departed.has(id))) {
@@ -231,7 +234,7 @@ export const tableUpdates = {
 
   _addPlace(kind: GeoFenceKind, geoFence: GeoFence | null | undefined, functionName: string): void {
     if (!geoFence || !this._isUsable(geoFence, functionName, `${geoFence.type} not supported yet`)) return;
-    // A duplicate would save its own activities.
+    // If the same geofence were added twice, each entry would save its own activities.
     if (this._ofKind(kind).some((entry) => deepEquals(entry.geoFence, geoFence))) return;
     this._add(kind, geoFence);
     this._log(functionName, geoFence.type);

@@ -110,7 +110,7 @@ export class TourGeofences {
   }
 
   /**
-   * Whether the driver works on one of the stops. Work from before a restart counts even if no screen has continued it
+   * Whether the driver works on one of the stops. This includes work from before a restart that no screen has continued
    * yet.
    */
   checkTransactionsInUse(taskRefIds: readonly string[]): boolean {

@@ -127,7 +127,8 @@ const arrive: Check = (entry, situation) => {
 };
 
 /**
- * Checks of places that the vehicle enters and leaves repeatedly. The first check only finds out whether it is there.
+ * Checks of places that the vehicle enters and leaves repeatedly. The first check only finds out whether the vehicle is
+ * already inside.
  */
 const placeChecks = (init: GeoFenceState, inside: GeoFenceState, outside: GeoFenceState) => ({
   [init]: ({ geoFence }: GeoFenceTableEntry, { position }: Situation): Transition =>
@@ -151,7 +152,7 @@ const checks: { [State in GeoFenceState]?: Check } = {
     return isOver ? { state: GeoFenceState.STATE_INSIDE } : undefined;
   },
   [GeoFenceState.STATE_INSIDE]: (entry, situation) => {
-    // The driver may have reported the arrival before the vehicle was there.
+    // If the driver has reported the arrival before the vehicle was there, the time of the arrival is still missing.
     if (!entry.enterTime && isWithin(entry.geoFence, situation.position)) entry.enterTime = situation.now;
     if (!entry.enterTime || entry.orderState < situation.settings.tourGeofence.departureMinOrderState)
       return undefined;
@@ -164,7 +165,7 @@ const checks: { [State in GeoFenceState]?: Check } = {
     return { state, event: 'left', reason };
   },
   [GeoFenceState.STATE_OUTSIDE_DELAYED]: (entry, situation) => {
-    // A vehicle that comes back has not left. It may have been at the scales.
+    // If the vehicle comes back, for example from the scales, the visit continues.
     if (isThere(entry, situation)) return { state: GeoFenceState.STATE_INSIDE, event: 'returned' };
     const isBack = isWithin(entry.geoFence, situation.position);
     return isBack || situation.isInUse(entry)

@@ -30,7 +30,7 @@ export class Attachments {
     if (!this.file.getDataUri()) return;
     const oldest = Date.now() - minutes * 60_000;
     for (const folder of this.getAttachmentFolders()) {
-      // Usually, the folder does not exist.
+      // Errors are ignored, because usually the folder does not exist.
       const entries = await this.file.readDirectory(folder).catch(() => []);
       const old = entries.filter(({ mtime = oldest }) => mtime < oldest);
       await Promise.all(old.map(({ name }) => this.file.deleteFile(`${folder}/${name}`)));

@@ -99,7 +99,8 @@ export class Messenger {
     return whileBusy(sync, async () => {
       // Sends the driver's changes first, so that the answer contains them.
       await this.webserviceQueue.run(TaskType.SetTextMessageStatusOrSynchronization).catch((error) => {
-        // New messages do not wait for a request that is refused, or too large for a poor network.
+        // New messages are requested even if the changes could not be sent: the back-end may have refused them, or they
+        // may be too large for a poor network.
         if (!newOnly) throw error;
       });
       const answer = await this.webService.getMessengerDataForSenderType(
@@ -272,8 +273,8 @@ export class Messenger {
   }
 
   /**
-   * Confirms messages that have arrived. Some may have been stored earlier, if the app ended before it could confirm
-   * them.
+   * Confirms that messages have arrived. If the app ended before it could confirm earlier messages, these are
+   * confirmed, too.
    *
    * @param messages the back-end's answer
    */

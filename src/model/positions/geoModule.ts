@@ -196,7 +196,7 @@ export class GeoModule {
     return this.track.getLastHalt(elapsedTime());
   }
 
-  /** Sets the position of the connected Wi-Fi access point. Missing if the connection is lost. */
+  /** Sets the position of the connected Wi-Fi access point. Without a position, forgets the last one. */
   putWifiPosition(position?: GeoPosition | null): void {
     this.lastWifiPosition = position?.coord ? position : null;
   }

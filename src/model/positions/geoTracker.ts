@@ -25,8 +25,8 @@ export interface TrackerParameters extends MotionParameters {
   paramTrackMaxShortRangeTrackDeviation: number;
   paramTrackMaxLongRangeTrackDeviation: number;
   /**
-   * Metres within which a new point is put at the last one: for forced points of a vehicle that does not drive, and for
-   * stops.
+   * Distances in metres. If a new point is nearer to the last point than this, it is put at the place of the last
+   * point. The first distance is for forced points while the vehicle does not drive, the second one for stops.
    */
   paramHaltedDistanceThreshold: number;
   paramStoppingDistanceThreshold: number;
@@ -71,7 +71,7 @@ interface Place {
   longitude: number;
 }
 
-/** A remembered direction. It is usable until the road has left it. */
+/** A remembered direction of the route. `usable` becomes false when the road leaves this direction. */
 interface Course {
   vector: GeoDistance;
   usable: boolean;
@@ -83,7 +83,7 @@ interface Gap {
   last: GeoPosition;
   start: number;
   end: number;
-  /** Whether the app was restarted during this period. The vehicle was driving when it began. */
+  /** Whether the app was restarted during this period. The vehicle was driving when the period began. */
   isOfFormerRun?: boolean;
 }
 
@@ -191,8 +191,8 @@ export class GeoTracker {
   }
 
   /**
-   * Returns where the vehicle was when its positions ended. Undefined if it was standing there, or if they have not
-   * ended.
+   * Returns the place where the positions of a moving vehicle ended. Undefined if the vehicle was standing there, or if
+   * positions still arrive.
    */
   getHidden(now: number): GeoPosition | undefined {
     if (this.formerRun) return this.formerRun.last;

@@ -8,11 +8,14 @@ const TOP_SPEED = 150 / 3.6;
  */
 const ACCURACY_FACTOR = 3;
 /**
- * Milliseconds after which a place is certain, if no fix contradicts it. After a longer time without fixes, this begins
- * again.
+ * A place is certain if no fix has contradicted it for this many milliseconds. If no fix arrives for longer than this,
+ * the next fix begins the time again.
  */
 const CONFIRMATION_TIME = 15_000;
-/** Milliseconds after which another place is accepted in any case, if the fixes keep reporting it. */
+/**
+ * Milliseconds after which another place is accepted if the fixes keep reporting it, even if the vehicle cannot have
+ * driven there.
+ */
 const ACCEPTANCE_TIME = 30_000;
 
 /** A series of good fixes. A vehicle can have driven from each to the next one. */
@@ -71,7 +74,8 @@ export class JumpFilter {
       this.doubted = undefined;
       return Step.Follows;
     }
-    // A long time without fixes only counts as CONFIRMATION_TIME, because nothing has confirmed the place meanwhile.
+    // A time without fixes adds at most CONFIRMATION_TIME to the age, because nothing has confirmed the place
+    // meanwhile.
     if (doubted && canReach(doubted, position, now))
       series.age = doubted.age + Math.min(now - doubted.end, CONFIRMATION_TIME);
     // The place that was reported for longer is accepted. So the first fix of a day, which is often wrong, is soon

@@ -11,7 +11,7 @@ export enum Motion {
 export interface MotionParameters {
   /** A halt must last this long to be a stop. */
   paramMaxHaltTimeInSecs: number;
-  /** A halt within this time after a start does not count. */
+  /** A halt that begins within this time after a start is not reported as a stop. */
   paramMinDrivingTimeInSecs: number;
   /** From this speed on (km/h) a standing or halting vehicle moves. */
   paramDrivingSpeedThreshold: number;
@@ -20,7 +20,8 @@ export interface MotionParameters {
 }
 
 /**
- * A start or stop of the vehicle. `since` is the fix time at which it was last seen standing, or at which it halted.
+ * A start or stop of the vehicle. `since` is a fix time: for a start, when the vehicle was last seen standing; for a
+ * stop, when it halted.
  */
 export interface MotionChange {
   isDriving: boolean;
@@ -64,8 +65,8 @@ export class MotionDetector {
   private standing?: FixTimes;
   private lastHalt?: Halt;
   /**
-   * Whether the vehicle has driven on without fixes since its last halt. That halt then says nothing about its present
-   * place.
+   * Whether the vehicle has driven on without fixes since its last halt. It is then no longer at the place of this
+   * halt.
    */
   isElsewhere = false;
 
@@ -161,7 +162,7 @@ export class MotionDetector {
   takeUnseenHalt(last: FixTimes, wasDriving = false): MotionChange | undefined {
     if (this.state < Motion.Halting && !wasDriving) return undefined;
     const halt = this.state === Motion.Halting ? this.halt : undefined;
-    // A halt that began after this fix was only noted because of wrong fixes, so it does not count.
+    // A halt that began after this fix was only noted because of wrong fixes, so it is ignored.
     this.standing = halt && halt.start <= last.start ? halt : last;
     this.state = Motion.Standing;
     this.standingSince = this.halt = undefined;

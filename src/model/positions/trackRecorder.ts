@@ -123,7 +123,7 @@ export class TrackRecorder {
     this.tracker.forceTrackPoint(now, TrackPointReason.Forced);
   }
 
-  /** Makes a point at the present position if the last one is too old. */
+  /** Makes a point at the present position if the last point is too old. */
   checkIdle(now: number, hasPosition: boolean): void {
     this.tracker.checkSilence(now);
     this.keepHidden(now);

@@ -30,7 +30,10 @@ export interface Entry {
   driver?: Partial<Driver>;
   coDriver?: Partial<Driver>;
   vehicle?: Partial<Vehicle>;
-  /** The registration is sent even if nothing has changed; with "vehicleRegNo" it includes the plate. */
+  /**
+   * If this is set, the registration is sent even if nothing has changed. With the value "vehicleRegNo", the request
+   * includes the plate.
+   */
   force?: unknown;
   /** Whether nothing was entered, and the present items are applied again, because settings or details have changed. */
   isRepeated?: boolean;
@@ -45,7 +48,8 @@ export interface AppliedEntry {
 }
 
 /**
- * Whether the back-end has to unregister anything. A plate alone does not count: vehicles are known by their number.
+ * Whether the back-end has to unregister anything. Returns false if only a plate was removed, because the back-end
+ * knows vehicles by their number.
  */
 export const isAnythingRemoved = (removed: AppliedEntry['removed']): boolean =>
   Object.keys(removed).some((name) => name !== 'vehicleRegNo');
@@ -89,8 +93,8 @@ export function applyEntry(
     nameSigner(record[role]);
   };
   /**
-   * Whether this is the number of the former vehicle: another of its names, or the number of a vehicle that was only
-   * known by its plate.
+   * Whether this number belongs to the former vehicle. It may be another name of this vehicle, or the first number of a
+   * vehicle that was only known by its plate.
    */
   const isSameAsFormer = (vehicleNo: string): boolean => {
     const plate = trimmed(items.vehicleRegNo);
@@ -118,7 +122,7 @@ export function applyEntry(
       'vehicleRegNo',
       trimmed(isDerived ? derived.derive('vehicleRegNo', vehicleRegNo) : vehicleRegNo),
     );
-    // This is still the plate of the former vehicle.
+    // The plate in the record still belongs to the former vehicle, so it is cleared.
     if (changes.vehicleNo && !changes.vehicleRegNo && !isSame && force !== 'vehicleRegNo')
       keep('vehicleRegNo', '');
   };
@@ -157,7 +161,7 @@ export function applyEntry(
     isRegistered ||= !entry.isRepeated;
     if (isRegistered) changes.vehicleSymbolicName = 'changed';
   }
-  // For these two, listeners do not distinguish between the kinds of change.
+  // Listeners for the device and the hub do not distinguish between the kinds of change.
   for (const name of ['deviceId', 'hubId'] as const) if (changes[name]) changes[name] = 'changed';
   return { changes, isRegistered, removed };
 }

@@ -9,7 +9,7 @@ import type { Addressee } from './items';
 interface Rule {
   /** Path of the setting with the expression. */
   setting: string;
-  /** The function name for the log. */
+  /** Path of a setting. With the value "leave", the new addressee receives data only if the former one did. */
   reader: string;
   /** Path of the setting that decides whether a new addressee receives data like the former one. */
   activeSetting?: string;
@@ -62,7 +62,7 @@ export class DerivedValues {
     }
   }
 
-  /** Returns the value to register for an entered one: the same, unless an expression returns another one. */
+  /** Returns the value to register. This is the entered value, unless an expression returns another one. */
   derive(name: DerivedItem, value: string): string {
     const evaluator = this.evaluators[name];
     if (!evaluator) return value;

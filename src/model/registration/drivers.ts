@@ -30,7 +30,10 @@ interface DriverEntry {
   signature?: Signature | null;
 }
 
-/** Returns the details of a driver who is being registered. The card only counts if the box has read it. */
+/**
+ * Returns the details of a driver who is being registered. The number of the card is only used if the box has read the
+ * card.
+ */
 function describeDriver(
   { driverNo, driverCardNo, signature }: DriverEntry,
   registrationType?: string | null,

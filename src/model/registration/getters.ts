@@ -76,7 +76,7 @@ export const getters = {
   getComObjOrHubComObj: ({ comObj, hubComObj }) => (comObj.valid ? comObj : hubComObj),
 } satisfies Record<string, Getter>;
 
-/** Each getter reads the present registration, unless it gets another one. */
+/** Each getter reads the present registration, unless the caller passes another record. */
 export type Getters = {
   [Name in keyof typeof getters]: (record?: RegistrationRecord) => ReturnType<(typeof getters)[Name]>;
 };

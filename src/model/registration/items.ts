@@ -40,8 +40,8 @@ export const toText = (value: unknown): string => (value == null ? '' : String(v
 export const trimmed = (value: unknown): string => toText(value).trim();
 
 /**
- * Whether a driver was registered before, and is not the next one. Leading zeros do not count, because some back-ends
- * add them.
+ * Whether a driver was registered before, and another driver or none comes next. Ignores leading zeros, because some
+ * back-ends add them.
  */
 export function isOtherDriver(former: string, next: string): boolean {
   const [before, now] = [former, next].map((number) => number.replace(/^0+(?=.)/, ''));
@@ -91,7 +91,7 @@ export const readItem = (record: RegistrationRecord, name: ItemName): string =>
 export function writeItem(record: RegistrationRecord, name: ItemName, value: string): void {
   forget[name]?.(record, value);
   const { registrationAddInfo } = record;
-  // Replaced, not changed, because copies of the record share this object.
+  // Replaces this object instead of changing it, because copies of the record share it.
   if (name.startsWith('addInfo')) registrationAddInfo.driver = { ...registrationAddInfo.driver };
   setObjectValue(record, paths[name], value);
 }
@@ -115,8 +115,8 @@ export function findChanges(former: RegistrationRecord, record: RegistrationReco
 }
 
 /**
- * Whether the driver or vehicle has changed, so that a check begun before is not for them. A vehicle that has only got
- * a number is the same one.
+ * Whether the driver or the vehicle is another one, so that an open check has to start again. A vehicle that has only
+ * got a number is still the same vehicle.
  */
 export function isForOthers(former: RegistrationRecord, record: RegistrationRecord): boolean {
   const changes = findChanges(former, record);
@@ -128,7 +128,9 @@ export function isForOthers(former: RegistrationRecord, record: RegistrationReco
   return !!(isNextDriver || user || isOtherTruck || isOtherTrailer);
 }
 
-/** Returns the status of an item that an answer has changed. `status` is the one from before the answer. */
+/**
+ * Returns the status of an item that an answer has changed. `status` is the status that the item had before the answer.
+ */
 function statusOfAnswer(former: string, status?: ChangeStatus): ChangeStatus {
   if (former) return status === 'registered' ? status : 'changed';
   return status === 'unregistered' ? 'changed' : 'registered';

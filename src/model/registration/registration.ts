@@ -153,9 +153,10 @@ export class Registration implements RegistrationContract {
     const changes = findChanges(practised, this.record);
     if (isAnyChanged(changes)) this._signalRegistrationChange(changes);
     this.model.getNextDueDateForDriverLicenseCheck();
-    // Practice may have begun before the last real change was sent.
+    // If training mode began before the last real change was sent, this change is sent now.
     await this.unconfirmedChanges.finish().catch(ignoreError);
-    // The settings may have changed during practice. Nothing waits for the back-end's answer.
+    // Applies the registration again, because the settings may have changed during practice. Does not wait for the
+    // answer of the back-end.
     this.reapply().catch(ignoreError);
   }
 

@@ -20,7 +20,7 @@ import { isSameVehicle } from './vehicleNames';
 /** Resolves when the new data are stored. Undefined if the answer has contained none. */
 type Storing = Promise<unknown> | undefined;
 
-/** The registration type of a vehicle in which another device is registered, by the type of that device. */
+/** The registration type of a vehicle, by the type of the box that is registered in it. */
 const boxTypes: Record<string, RegistrationType | undefined> = {
   ZK3: RegistrationType.DRAVIK_GPS,
   ZK4: RegistrationType.DRAVIK_GPS,
@@ -43,7 +43,7 @@ function updateMembers<T extends object>(target: T, members: Partial<T>): boolea
 const areFleetsEqual = (a: Fleet[], b: Fleet[]): boolean =>
   a.length === b.length && a.every((fleet, index) => isFleetEqual(fleet, b[index]));
 
-/** Notes when the driver has to show their licence next. Returns whether that has changed. */
+/** Stores in the driver's record when they have to show their licence next. Returns whether this has changed. */
 export function applyLicenseCheck(driver: Driver, answered?: Partial<DriverLicenseCheck> | null): boolean {
   if (!answered) return false;
   const given = keep(isTruthy, { severity: answered.severity, appointment: answered.appointment });
@@ -60,7 +60,8 @@ export const registrationAnswers = {
     answer: RegistrationAnswer,
     { dbId, asked, isByOffice }: RegisterParameters,
   ): Promise<void> {
-    // A change that was made on the device is still being sent. This answer does not include it, and would undo it.
+    // A change that was made on the device is still being sent. This answer does not include the change, and would undo
+    // it.
     if (isByOffice && this.unconfirmedChanges.isAny()) return;
     if (isByOffice && this.openCheck.isDriverAtWork()) this.answerIgnoredEvent.dispatch();
     else await this._saveRegistrationResult(dbId, answer, undefined, asked);
@@ -147,7 +148,8 @@ export const registrationAnswers = {
     const vehicleType = vehicleSubType && (isTrailer ? 'trailer' : 'truck');
     const registrationType = boxTypes[secondDevice ?? ''];
     const isChanged = [
-      // Another vehicle would keep the plate of the former one if an empty plate were ignored.
+      // An empty plate is only ignored for the same vehicle. Otherwise, another vehicle would keep the plate of the
+      // former one.
       (isOther || !!vehicleRegNo) && applyAnsweredItem(record, 'vehicleRegNo', vehicleRegNo, changes),
       updateMembers(vehicle, {
         ...keep(isTruthy, { vehicleIdentNo, fleets, vehicleSubType, vehicleType, registrationType }),

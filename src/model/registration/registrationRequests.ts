@@ -28,7 +28,8 @@ export const registrationRequests = {
       : undefined;
     unregistering?.catch(ignoreError);
     if (applied.isRegistered) await this.register(registrationId, applied, entry, isKept);
-    // If the removal failed and was stored, it was sent again before the registration.
+    // A removal that failed may be stored. It was then sent again before the registration, so its first outcome does
+    // not matter.
     if (!applied.isRegistered || !isKept) await unregistering;
   },
 
@@ -38,7 +39,8 @@ export const registrationRequests = {
    */
   async resendRegistration(removed: AppliedEntry['removed']): Promise<void> {
     if (!this.getDeviceId()) return;
-    // Answers to earlier requests would restore ended items. With a new id, they are ignored.
+    // Answers to earlier requests would restore items whose registration has ended. With a new id, these answers are
+    // ignored.
     const registrationId = await this.saveAsNew();
     const registering = this.createRegisterTask(registrationId, true);
     const isRemoval = isAnythingRemoved(removed);
@@ -74,7 +76,7 @@ export const registrationRequests = {
     const answer = await this.queue.enqueue(task, true, isKept);
     if (this.isReplaced(registrationId)) return;
     const { changes } = applied;
-    // These changes are signalled together with those of the answer.
+    // These changes are signalled together with the changes of the answer.
     applied.changes = {};
     await this._saveRegistrationResult(registrationId, answer, changes, task.parameters.asked);
   },
@@ -106,7 +108,8 @@ export const registrationRequests = {
   async ask(task: RegisterToDeviceTask): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
     const { dbId, asked } = task.parameters;
-    // If a newer registration is being stored, the back-end does not know it yet, and its answer is ignored.
+    // If a newer registration is being stored, the back-end does not know this registration yet, so its answer is
+    // ignored.
     const isEarly = this.isReplaced(dbId);
     const answer = await this.queue.enqueue(task, true);
     if (!isEarly) await this._saveRegistrationResult(dbId, answer, undefined, asked);
@@ -118,8 +121,8 @@ export const registrationRequests = {
     position?: GeoPosition | null,
   ): RegisterToDeviceTask {
     const { vehicle, driver, coDriver, registrationAddInfo, subcontractor, user, comObj } = this.record;
-    // Only a vehicle that the box has registered keeps its name. A request without it makes the back-end forget the
-    // name.
+    // Only a vehicle that the box has registered keeps its name. A request without the name makes the back-end forget
+    // it.
     const isFromBox = vehicle.vehicleNo && vehicle.registrationType === RegistrationType.DRAVIK;
     if (!isFromBox) vehicle.vehicleSymbolicName = '';
     const task = RegisterToDeviceTask.register(registrationId, moment(), {

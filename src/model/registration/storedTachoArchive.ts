@@ -17,8 +17,8 @@ export interface DriverEventEntry {
 type Lists = Record<string, Entry[] | undefined>;
 
 /**
- * Compares by hash. Events that the driver has reported have none until the back-end returns them, so they are compared
- * by type and time.
+ * Compares entries by hash. Events that the driver has reported have no hash until the back-end returns them, so these
+ * events are compared by type and time.
  */
 function isSameEntry(stored: Entry, entry: Entry): boolean {
   if (stored.hash || !(stored instanceof TachoArchiveDriverEvent)) return stored.hash === entry.hash;
@@ -65,7 +65,8 @@ export const storedTachoArchive = {
   },
 
   /**
-   * Keeps what the driver has read and signed, because the back-end that sends these instructions may not know it yet.
+   * Copies what the driver has read and signed from the stored instructions to the new ones, because the back-end may
+   * not know it yet.
    */
   keepInstructionMarks(instructions: readonly TachoArchiveInstruction[] = []): void {
     for (const instruction of instructions) {

@@ -34,8 +34,8 @@ export class UnconfirmedChanges {
   }
 
   /**
-   * Ends a change. After the last open one, the registration is sent again if any of them has failed: earlier, the
-   * changes could reach the back-end in the wrong order. Never rejects.
+   * Ends a change. When no other change is open, the registration is sent again if any of the changes has failed. If it
+   * were sent earlier, the changes could reach the back-end in the wrong order. Never rejects.
    *
    * @param hasFailed whether the back-end may not know of the change, and no request with it is stored
    */
@@ -63,8 +63,8 @@ export class UnconfirmedChanges {
   }
 
   /**
-   * Sends the registration again if a change has failed, and deletes the mark. Not delayed, because an answer that
-   * comes first would restore ended items.
+   * Sends the registration again at once if a change has failed, and deletes the mark. If an answer of the back-end
+   * came first, it would restore items whose registration has ended.
    */
   private async settle(): Promise<void> {
     if (this.hasFailed) await this.resend(this.removed);

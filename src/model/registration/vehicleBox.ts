@@ -7,7 +7,7 @@ const BOX = 'DRAVIK';
 
 /** The connection with the box of the vehicle, which reports mileage, fuel and the drivers' cards. */
 export const vehicleBox = {
-  /** Disconnects from the box if the driver has chosen the vehicle, because the box then belongs to another one. */
+  /** Disconnects from the box if the driver has chosen the vehicle, because the box then belongs to another vehicle. */
   async disconnectBox(): Promise<void> {
     const isChosen = this.record.vehicle.registrationType === RegistrationType.DRIVER;
     if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
@@ -16,8 +16,10 @@ export const vehicleBox = {
   },
 
   /**
-   * Disconnects from the box of the former vehicle, whose data would count for the next one. Boxes of vehicles are
-   * stored only by their names. A box with an address was assigned to this device, and stays.
+   * Disconnects from the box of the former vehicle. Otherwise, the data of this box would be used for the next vehicle.
+   *
+   * A box that belongs to a vehicle is stored without an address, only by its name. A box with an address was assigned
+   * to this device, and stays stored.
    */
   async disconnectBoxOf(former: NamedVehicle): Promise<void> {
     const { bluetooth } = this;

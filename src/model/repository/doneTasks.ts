@@ -41,7 +41,7 @@ function withDescendants(ids: Ids, { relations }: StoredTasks): Ids {
   return all;
 }
 
-/** Returns the tasks above all those that have to stay. */
+/** Returns the tasks that cannot be deleted, because a task below them has to stay. */
 function findHolders(going: Ids, { tasks, relations }: StoredTasks): Ids {
   const staying = forLevels(
     (level) => new Set(tasks[level].filter((task) => task.is_needed).map(({ id }) => id)),
@@ -58,8 +58,8 @@ function findHolders(going: Ids, { tasks, relations }: StoredTasks): Ids {
 }
 
 /**
- * Returns the tasks that nobody needs any more. A task stays if anything below it is still needed or also belongs to a
- * task that stays, because that would be deleted as well.
+ * Returns the tasks that nobody needs any more. Deleting a task also deletes the tasks below it. So it stays if one of
+ * these is still needed, or also belongs to another task that stays.
  */
 export function findDone(stored: StoredTasks): Record<TaskLevel, string[]> {
   const done = forLevels(
@@ -117,7 +117,7 @@ export const doneTasks = {
   },
 
   /**
-   * Deletes tasks and everything below them, even if that also belongs to other tasks.
+   * Deletes tasks and all tasks below them, even if these also belong to other tasks.
    *
    * @param worked tasks with unsent work, which are only marked as deleted
    */

@@ -15,7 +15,9 @@ import { archiveLists } from './mapping/registration';
 import { type Condition, never, type StatusKey, statusKeys } from './mapping/statusKeys';
 import type { Repository } from './repository';
 
-/** The fields of a status that are stored: those that the back-end plans, those that the driver enters, or both. */
+/**
+ * Which fields of a status are stored: the fields that the back-end plans, the fields that the driver enters, or both.
+ */
 export type StatusPart = 'planned' | 'entered' | 'all';
 
 const conditions: Record<StatusPart, (key: StatusKey) => Condition> = {

@@ -11,7 +11,7 @@ export const deletePersistantSql = (name: string): Sql =>
 /** Condition for the texts of a group. They have the name of the group, or names that begin with it and a dot. */
 const isOfGroup = (group: string): Sql => sql`(name = ${group} OR name GLOB ${`${group}.*`})`;
 
-/** Texts by their names. For undefined, the stored text stays. */
+/** Texts by their names. If a value is undefined, the stored text is kept. */
 export type GroupTexts = ReadonlyMap<string, string | undefined>;
 
 /** Returns the statements that replace the texts of a group. Texts that are not in the map are deleted. */
@@ -70,14 +70,14 @@ export const keyValueData = {
     return this.loadPersistantData('registrationState');
   },
 
-  /** Saves the paired device of a kind. Empty texts mean that there is none. */
+  /** Saves the paired Bluetooth device of a kind. If address and name are empty, no device is paired. */
   async saveBluetoothDeviceData(address: string, name: string, kind: string): Promise<void> {
     await this.write(
       sql`INSERT OR REPLACE INTO bluetooth_devices (address, name, mox_type) VALUES (${address}, ${name}, ${kind})`,
     );
   },
 
-  /** Deletes the device of a kind if only its name is known. */
+  /** Deletes the paired device of a kind if its name is stored without an address. */
   async forgetNamedBluetoothDevice(kind: string): Promise<void> {
     await this.write(sql`DELETE FROM bluetooth_devices WHERE mox_type = ${kind} AND address = ''`);
   },

@@ -73,8 +73,8 @@ export const loadingUnits = {
   },
 
   /**
-   * Returns the units of a checkpoint. Other filters do not count if they are missing or empty, or if the address is
-   * "0".
+   * Returns the units of a checkpoint. The other filters are ignored if they are missing or empty. The address "0" is
+   * ignored, too.
    */
   async loadLoadingUnits(
     checkpoint: string,

@@ -21,8 +21,8 @@ const addToList = ({ level, select, toTime, withChildren }: Deletion) =>
     SELECT ${level}, task_id, ${toTime}, ${withChildren} FROM (${select})`;
 
 /**
- * Handles the children of deleted tasks. If a child also belongs to another live task, only its relation to the deleted
- * one is removed. Otherwise the child is marked as deleted as well, if `withChildren` is set.
+ * Returns the statements for the children of deleted tasks. If a child also belongs to a task that is not deleted, it
+ * is only removed from the deleted task. Otherwise the child is marked as deleted as well, if `withChildren` is set.
  */
 function markChildrenDeleted(level: TaskLevel, childLevel: TaskLevel): Sql[] {
   const [relations, parents] = [rawSql(`rel_${level}_${childLevel}`), rawSql(`task_${level}`)];
@@ -48,7 +48,7 @@ function markChildrenDeleted(level: TaskLevel, childLevel: TaskLevel): Sql[] {
 export function markTasksDeleted(deletions: readonly Deletion[], isParting: boolean): Sql[] {
   if (deletions.length === 0) return [];
   const statements = [createList, ...deletions.map(addToList)];
-  // From the highest level down, because the deleted tasks of one level decide about those of the next.
+  // Begins with the tours, because the deleted tasks of one level determine which tasks of the next level are deleted.
   for (const level of taskLevels) {
     statements.push(
       sql`UPDATE ${rawSql(`task_${level}`)}
@@ -60,7 +60,7 @@ export function markTasksDeleted(deletions: readonly Deletion[], isParting: bool
   }
   for (const level of isParting ? taskLevels : []) {
     const parentLevel = getParentLevel(level);
-    // New tasks keep their parents, because the back-end still has to add them there.
+    // New tasks keep their parents, because the back-end still has to add the tasks to these parents.
     if (parentLevel)
       statements.push(
         sql`DELETE FROM ${rawSql(`rel_${parentLevel}_${level}`)} WHERE ${rawSql(`task_${level}_id`)} IN (

@@ -4,7 +4,7 @@ import { compareVersions } from '../../core/text';
 import type { Repository } from './repository';
 import { execute, rawSql, sql, where } from './sql';
 
-/** The number of former versions of each type that are kept for the running version of the app. */
+/** How many former versions of each type of master data are kept for the running version of the app. */
 const FORMER_VERSIONS = 3;
 
 const FILTER_COLUMNS: Record<keyof MasterDataFilter, string> = {
@@ -63,8 +63,8 @@ export const masterData = {
   },
 
   /**
-   * Saves a version, or replaces the same version for the same time. The active version changes only if the new one is
-   * active.
+   * Saves a version. If the same version is already stored for the same time and not active, it is replaced. The active
+   * version only changes if the new version is active.
    */
   async saveMasterData(
     softwareVersion,

@@ -12,7 +12,7 @@ import { isOneOf, rawSql, type Sql, sql, where } from './sql';
 export interface AnonymousMasterData {
   type: string;
   id: string;
-  // biome-ignore lint/suspicious/noExplicitAny: see above
+  // biome-ignore lint/suspicious/noExplicitAny: only settings and packages know its structure
   content: any;
 }
 
@@ -39,16 +39,16 @@ async function loadLastUpdate(
 }
 
 /**
- * Deletes the time of the last update, so that the next request fetches everything again. The stored data stay until it
- * is answered.
+ * Deletes the time of the last update, so that the next request fetches everything again. The stored data are kept
+ * until the back-end has answered.
  */
 async function expire(repository: Repository, table: string, conditions: Sql[] = []): Promise<void> {
   await repository.write(sql`UPDATE ${rawSql(table)} SET update_date_time = '' ${where(conditions)}`);
 }
 
 /**
- * Master data that are updated record by record. With the time of the last update, the back-end sends only what is new
- * since.
+ * Master data that are updated record by record. A request contains the time of the last update, so the back-end only
+ * sends records that are new or changed since then.
  */
 export const masterDataRecords = {
   async loadAddressMasterData(types?: string[]): Promise<AddressData[]> {

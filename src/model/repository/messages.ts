@@ -17,8 +17,8 @@ export type SenderType = 'comObj' | 'vehicle' | 'driver' | 'device';
 const TABLE = 'message';
 
 /**
- * The columns that identify a sender or a recipient, after "sender_" or "recipient_". Older rows have 0 if there is no
- * device.
+ * The columns that identify a sender or a recipient, without the prefix "sender_" or "recipient_". Older rows contain 0
+ * if there is no device.
  */
 const partyColumns: Record<SenderType, string> = {
   comObj: 'com_obj',
@@ -73,8 +73,8 @@ export const messages = {
   },
 
   /**
-   * Stores new messages, and the last readers that the back-end reports in `metaSync`. Other data of stored messages do
-   * not change, and the given records of these get the row id 0.
+   * Stores new messages, and the last readers that the back-end reports in `metaSync`. If a message is already stored,
+   * its other data do not change, and the record in the set gets the row id 0.
    */
   async saveMessagesFromServer({ messages, metaSync }: MessageSet): Promise<void> {
     await this.write(
@@ -118,7 +118,10 @@ export const messages = {
     );
   },
 
-  /** Deletes the messages whose sender or recipient is identified in one of these ways. Returns their numbers. */
+  /**
+   * Deletes the messages whose sender or recipient has one of these types, such as "driver". Returns the numbers of the
+   * deleted messages.
+   */
   async deleteAllMessagesForSenderType(types: readonly SenderType[]): Promise<string[]> {
     const conditions = types
       .filter((type) => type in partyColumns)
@@ -133,8 +136,8 @@ export const messages = {
   },
 
   /**
-   * Counts the unread messages of dispatchers. These are the ones without a vehicle, driver or other sender in
-   * `partyColumns`.
+   * Counts the unread messages of dispatchers. A message comes from a dispatcher if its sender has no addressee,
+   * vehicle, driver or device.
    */
   async retrieveNumberOfUnreadMessages(): Promise<{ normal: number; important: number; emergency: number }> {
     const types = Object.keys(partyColumns) as SenderType[];

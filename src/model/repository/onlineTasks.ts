@@ -36,8 +36,8 @@ export const onlineTasks = {
   },
 
   /**
-   * Returns the requests, the most urgent first. Unreadable parameters are reported, and the request stays without
-   * them.
+   * Returns the requests, the most urgent first. If the parameters of a request cannot be read, the error is reported,
+   * and the request is returned without parameters.
    */
   async loadOnlineTasks(): Promise<OnlineTaskRow[]> {
     const rows = await this.select<OnlineTaskRow & { parameters: string | null }>(

@@ -14,8 +14,8 @@ const findOwners = taskLevels.map(
 );
 
 /**
- * Statements for transactions that delete statuses or processings, or move statuses. They delete add infos without a
- * status, and assign the others to a processing of one of their statuses.
+ * Statements for transactions that delete statuses or processings, or move statuses. They delete each add info that no
+ * status uses any more. Each remaining add info is assigned to a processing of one of its statuses.
  */
 export const cleanUpReferences: readonly Sql[] = [
   rawSql(`DELETE FROM add_info WHERE ${noStatus('add_info_id = add_info.id')}`),

@@ -16,8 +16,8 @@ const unfinished = sql`SELECT id FROM processing
   WHERE send_state IN (${SendState.SEND_STATE_IN_PROGRESS}, ${SendState.SEND_STATE_PAUSED})`;
 
 /**
- * Whether a task has ended: it has no parents any more, or there is another version. A task that was only deleted
- * together with all tours may come back.
+ * Condition that a task has ended: it is deleted, and has no parents any more or was replaced by another version. Other
+ * deleted tasks may come back, because they were only deleted together with all tours.
  */
 const hasEnded = (level: Exclude<TaskLevel, 'pro'>): Sql =>
   rawSql(`task.to_time IS NOT NULL AND (
@@ -43,9 +43,9 @@ export interface UnfinishedWork {
 /** Work that is paused until the driver continues it. */
 export const pausedProcessings = {
   /**
-   * Returns the statuses of paused work whose tasks have changed since: they have ended, or have a newer status that
-   * does not belong to open or paused work. The keys name the status and whether its task has ended, the values are the
-   * ids of the processings. Tours do not count, because they only follow their stops.
+   * Returns the outdated statuses of paused work. A status is outdated if its task has ended, or has a newer status
+   * that does not belong to open or paused work. The keys name the status and whether its task has ended, the values
+   * are the ids of the processings. Tours are left out, because they only follow their stops.
    */
   async loadOvertakenStatuses(): Promise<Map<string, number>> {
     const selects = (['tra', 'job', 'uni'] as const).map(
@@ -103,8 +103,8 @@ export const pausedProcessings = {
   },
 
   /**
-   * Moves the statuses of paused processings to another one, for these stops and for all tasks above and below them.
-   * Returns the former processing of each task by `taskRefId`.
+   * Moves the statuses of paused processings to another processing, for these stops and for all tasks above and below
+   * them. Returns the former processing of each task by `taskRefId`.
    */
   async continueProcessing(
     id: number,
@@ -117,7 +117,8 @@ export const pausedProcessings = {
       for (const level of taskLevels) {
         const tasks = this.qb.getGroupageforLevel(level, filter, this.qb.dataAttributesId());
         const statuses = rawSql(`status_${level}`);
-        // The stops of a former version of a tour belong to the new one, so the filter does not find it.
+        // The filter finds tours by their stops. It does not find a former version of a tour, because the new version
+        // has got the stops.
         const orLost = rawSql(
           level === 'pro' ? 'OR task_id IN (SELECT id FROM task_pro WHERE to_time IS NOT NULL)' : '',
         );

@@ -26,7 +26,7 @@ function callStartupReads(repository: Repository): void {
   repository.hasTours();
 }
 
-/** Returns the queries of these reads without running them. */
+/** Returns the queries of `callStartupReads` without running them. */
 function listStartupQueries(repository: Repository): Sql[] {
   const queries: Sql[] = [];
   const select = (query: Sql) => {
@@ -45,7 +45,7 @@ const toKey = ({ text, values }: Sql): string => JSON.stringify([text, values]);
  */
 export class PreloadedRows {
   private readonly rows = new Map<string, ResultRows>();
-  /** The small texts by name. Null for a longer one. */
+  /** The small texts by name. Null stands for a longer text, which was not read. */
   private texts?: Map<string, string | null>;
 
   constructor(private readonly repository: Repository) {}

@@ -45,8 +45,8 @@ const columnsOf = (task: BaseTask, status: BaseTaskStatus): ColumnValues => ({
 });
 
 /**
- * Returns the statement that stores the add info of a status, unless it has a row. The row may have been deleted with
- * other statuses that had the same add info.
+ * Returns the statement that stores the add info of a status, unless its row exists. An earlier row may have been
+ * deleted together with other statuses that had the same add info.
  */
 export function saveAddInfo(qb: QueryBuilder, addInfo: AddInfo, processingId: number): Sql {
   const { dbId, signerName, signatureData, coSignerList, signerOfPackingExchange } = addInfo;
@@ -117,8 +117,8 @@ function withParentsOf(level: TaskLevel, processingId: number): Sql {
 }
 
 /**
- * Moves new tasks to the first processing that reports on them. The back-end would not know them otherwise, because the
- * processing in which they were made may still be aborted.
+ * Assigns new tasks to the first processing that reports on them. The processing in which they were made may still be
+ * aborted, and then the back-end would not know them.
  */
 export const moveNewTasks = (level: TaskLevel, processingId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${processingId}
@@ -126,8 +126,8 @@ export const moveNewTasks = (level: TaskLevel, processingId: number): Sql =>
       AND processing_id <> ${processingId} AND processing_id IN (${revocable})`;
 
 /**
- * Selects the latest status that a task has outside of a processing. The planned status comes after the entered ones,
- * and statuses with the flag TECHNICAL or NOT_CURRENT come last.
+ * Selects the latest status that a task has outside of a processing. Entered statuses are preferred to the planned one.
+ * A status with the flag TECHNICAL or NOT_CURRENT is only selected if there is no other.
  */
 export const formerStatus = (level: TaskLevel, processingId: number | Sql): Sql => {
   const { statuses, tasks } = table(level);
@@ -177,8 +177,8 @@ export const mergeStatuses = (level: TaskLevel, from: number, to: number): Sql[]
 };
 
 /**
- * Moves preliminary statuses to a new processing, unless the given one has their tasks. Statuses of deleted tasks are
- * not moved, because nobody would confirm them later.
+ * Moves preliminary statuses to a new processing, unless their tasks also have a status in the given processing.
+ * Statuses of deleted tasks are not moved, because nobody would confirm them later.
  */
 export const movePreliminaryStatuses = (level: TaskLevel, processingId: number, followUpId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${followUpId}
@@ -187,8 +187,8 @@ export const movePreliminaryStatuses = (level: TaskLevel, processingId: number, 
       AND task_id NOT IN (SELECT id FROM ${table(level).tasks} WHERE to_time IS NOT NULL)`;
 
 /**
- * Moves the statuses of one task to another. Its plan and its technical statuses stay, and so does its current status,
- * which is only a copy by then.
+ * Moves the statuses of one task to another. The first task keeps its plan and its technical statuses. It also keeps
+ * its current status, which is only a copy by then.
  */
 export function moveStatuses(level: TaskLevel, fromRefId: string, toRefId: string): Sql {
   const { statuses, tasks } = table(level);

@@ -61,7 +61,10 @@ export const processings = {
     return id;
   },
 
-  /** Stores the current statuses of the changed tasks. They have their ids when the call returns. */
+  /**
+   * Stores the current statuses of the changed tasks. The statuses have their row ids as soon as the call returns,
+   * before the promise resolves.
+   */
   async addStatusWithinProcessing(set: GroupageSet, processingId: number): Promise<void> {
     /** Row ids of add infos by `refId`. A signature for several tasks is stored once. */
     const addInfoIds = new Map<string, number>();
@@ -97,10 +100,10 @@ export const processings = {
    * @param parentId the outer processing, which gets the statuses
    * @param followUpId a new processing, which gets the preliminary statuses of other tasks; all other preliminary
    * statuses are sent
-   * @param isNotCurrent the statuses are sent, but the tasks get their former ones back
+   * @param isNotCurrent the statuses are sent, but the tasks get their former statuses back
    * @param isMultiple other statuses of the same tasks are kept as well
    * @param process the options with which the processing is sent
-   * @param images are deleted from the pool
+   * @param images photos that are deleted from the pool
    */
   async endProcessing(
     id: number,

@@ -33,7 +33,7 @@ interface TaskFilter {
   (level: TaskLevel, values: FilterValues, pieceSize: number): LevelFilter[];
 }
 
-/** The values of columns by name. For a query, its result is stored. */
+/** The values of columns by name. If a value is a query, the result of the query is stored. */
 export type ColumnValues = Record<string, BoundValue | Sql>;
 
 export interface NewProcessing {
@@ -84,7 +84,7 @@ function selectRecord({ columns, nested = {} }: RecordColumns, alias: string, pr
   return combine(own, ...others);
 }
 
-/** Selects the ids of the tasks that the filter finds, or of those above or below them. */
+/** Selects the ids of tasks on the target level: the tasks that the filter finds, or the tasks above or below them. */
 function selectRelated(target: TaskLevel, { level, select }: LevelFilter): Sql {
   const end = taskLevels.indexOf(target);
   const step = Math.sign(end - taskLevels.indexOf(level));
@@ -219,7 +219,7 @@ export class QueryBuilder {
   }
 
   /**
-   * Selects the tasks of a level that the filter finds, or that are above or below those.
+   * Selects tasks of a level: the tasks that the filter finds, or the tasks above or below them.
    *
    * @param attributes the columns to select; if missing, whole tasks with their statuses
    */
@@ -303,12 +303,15 @@ export class QueryBuilder {
       LEFT JOIN registration AS reg ON reg.id = geo.registration_id ${joins}`;
   }
 
-  /** @param tail the rest of a SELECT after the values, such as "FROM … WHERE …"; if it finds no row, none is added */
+  /**
+   * @param tail the rest of a SELECT after the values, such as "FROM … WHERE …". If the SELECT finds no row, no row is
+   * added.
+   */
   insertIntoTable(table: string, values: ColumnValues, tail?: Sql): Sql {
     return insert('INSERT', table, values, tail);
   }
 
-  /** Adds a row unless one meets the condition. */
+  /** Adds a row, unless the table already has a row that meets the condition. */
   insertIfMissing(table: string, values: ColumnValues, condition: Sql): Sql {
     const found = sql`SELECT 1 FROM ${rawSql(table)} WHERE ${condition}`;
     return insert('INSERT', table, values, sql`WHERE NOT EXISTS (${found})`);

@@ -53,8 +53,8 @@ export class Recovery {
   }
 
   /**
-   * Finds out whether the storage is broken. A full or sleeping storage fails with the same errors, but all data can be
-   * read from it (`isWhole`), and it may get room.
+   * Finds out whether the storage is broken. A full or sleeping storage fails with the same errors. But all its data
+   * can be read after a while (`isWhole`), and deleting other files may make room.
    */
   private async findFault(): Promise<{ fault: unknown; isWhole: boolean }> {
     let isWhole = false;
@@ -91,16 +91,19 @@ export class Recovery {
   /** Rejects if the database or its write-ahead log cannot be written. */
   private async testWriting(): Promise<void> {
     const database = await openDatabase(DATABASE_NAME);
-    // Nobody reads this value.
+    // The value has no meaning. It is only written to test the storage.
     await database.execute('PRAGMA application_id = 0');
     await database.execute('PRAGMA wal_checkpoint');
   }
 
-  /** Rejects if no other database can be written and read either. The storage is then still asleep. */
+  /**
+   * Tests the storage with another database. Rejects if this database cannot be written and read either, because the
+   * storage is then still asleep.
+   */
   private async testOtherDatabase(): Promise<void> {
     const other = await openDatabase(OTHER_NAME);
     await other.execute('PRAGMA user_version = 1');
-    // Opening it again reads what was written.
+    // Opening the database again reads the data that were written.
     await openDatabase(OTHER_NAME);
     await deleteDatabase(OTHER_NAME);
   }
@@ -137,7 +140,9 @@ export class Recovery {
       .catch(() => this.keepRescued());
   }
 
-  /** @param isLost whether data that cannot be read now are given up; otherwise rejects if there are any */
+  /**
+   * @param isLost whether to give up data that may be readable later. If false, the promise rejects if there are any.
+   */
   private async readDamagedDatabase(isLost: boolean): Promise<Rescued | undefined> {
     const database = await openDatabase(DATABASE_NAME).catch((error) => {
       if (isTransientError(error) && !isLost) throw error;

@@ -26,8 +26,8 @@ const hasDriverCard = ({ driverCardNo }: Driver) =>
   sql`driver_card_no = ${driverCardNo === 'null' ? null : driverCardNo || null}`;
 
 /**
- * Condition that a row belongs to the driver. The card only counts if there is no number, because a record may still
- * have the card of the former driver.
+ * Condition that a row belongs to the driver. The card is only compared if the driver has no number, because a record
+ * may still have the card of the former driver.
  */
 const isDriver = (driver: Driver) => (driver.driverNo ? hasDriverNo(driver) : hasDriverCard(driver));
 
@@ -115,8 +115,8 @@ export const registrations = {
   },
 
   /**
-   * Changes the active registration, except for its device, drivers and vehicle. The row is not found by its id,
-   * because the record still has the former one while it is being saved.
+   * Changes the active registration, except for its device, drivers and vehicle. The row is not searched by the
+   * record's id, because the record keeps its former id while it is being saved.
    */
   async updateSavedRegistration(registration: Registration): Promise<void> {
     const columns = registrationColumns(registration);

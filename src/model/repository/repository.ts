@@ -107,7 +107,7 @@ const shorten = (text = '') =>
 
 interface OpenedDatabase {
   database: DatabaseImpl;
-  /** Missing in a new database. */
+  /** The version of the schema. Missing in a new database. */
   version?: number;
 }
 
@@ -138,7 +138,7 @@ export class Repository {
   /** Opens the database and reads everything that the start needs, while the device services start. */
   openEarly(): void {
     this.opening = this.open();
-    // `initialize` gets the error.
+    // The error is not lost: `initialize` waits for the same promise.
     this.opening.catch(() => undefined);
   }
 
@@ -185,7 +185,7 @@ export class Repository {
     await run().catch(async (error) => {
       if (!isStorageFailure(error)) throw error;
       await this.recovery.makeRoom();
-      // Later calls may already have written newer data, which this one would overwrite.
+      // Later calls may already have written newer data, which this call would overwrite.
       if (turn !== this.writes) throw error;
       await run();
     });
@@ -218,7 +218,7 @@ export class Repository {
     return id;
   }
 
-  /** Reserves the id of a former row that comes back, so that no new row gets it. */
+  /** Reserves the id of a row that is restored, so that no new row gets the same id. */
   reserveId(table: string, id: number): void {
     if (id >= (this.autoIds.get(table) ?? Number.POSITIVE_INFINITY)) this.autoIds.set(table, id + 1);
   }
@@ -327,7 +327,7 @@ export class Repository {
       throw new NewerDatabaseError(version);
     }
     // Without this, renaming a table would also change the foreign keys of other tables, which would then refer to a
-    // deleted one.
+    // deleted table.
     const script = ['PRAGMA legacy_alter_table = ON', ...update, 'PRAGMA legacy_alter_table = OFF'];
     await this.runScript(database, script).catch((error) => {
       // The schema does not match the version, so another try would fail as well.

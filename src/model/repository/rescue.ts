@@ -14,14 +14,14 @@ const columns = {
   persistant_data: ['name', 'value'],
 } as const;
 
-/** Milliseconds for the search around unreadable parts. It ends then, because the driver is waiting. */
+/** The search around unreadable parts ends after this many milliseconds, because the driver is waiting. */
 const SEARCH_TIMEOUT = 1000;
 
 const powers = Array.from({ length: 50 }, (_, exponent) => 2 ** exponent);
 /** The ids at which an unreadable range is divided first. Most of them are small, like most row ids. */
 const landmarks = [...powers.map((power) => -power).reverse(), 0, ...powers];
 
-/** Divides a range of ids, without its first one, into parts. */
+/** Divides a range of ids into parts. They do not include the first id of the range. */
 function divide(first: number, end: number): [first: number, end: number][] {
   const inside = landmarks.filter((mark) => mark > first + 1 && mark < end);
   const borders = inside.length > 0 ? inside : [Math.ceil((first + 1 + end) / 2)];
@@ -52,20 +52,20 @@ class DamagedDatabase {
     return rows;
   }
 
-  /** Whether there is a table with this name. True if that cannot be read. */
+  /** Whether there is a table with this name. Also true if the list of tables cannot be read. */
   async has(table: string): Promise<boolean> {
     const found = await this.select(sql`SELECT 1 FROM sqlite_master WHERE name = ${table}`);
     return !found || found.length > 0;
   }
 
   /**
-   * Returns the row ids of a table. A search ends at the first unreadable part, and nobody knows which ids that
+   * Returns the row ids of a table. A search ends at the first unreadable part, and does not show which ids this part
    * contains. So the rest is divided again and again, until all readable rows are found.
    */
   private async listIds(table: string): Promise<number[]> {
     const ids: number[] = [];
     const ranges = [[landmarks[0]!, landmarks[landmarks.length - 1]!]];
-    // The loop adds more ranges.
+    // The loop also visits the ranges that it adds.
     for (const [first, end] of ranges) {
       let next = first!;
       while (next < end!) {
@@ -113,8 +113,8 @@ function withoutRegistration(row: Row): Row {
 }
 
 /**
- * Whether the unfinished check has all of its photos. If one is missing, the check would send its name instead of the
- * picture.
+ * Whether the unfinished check has all of its photos. If a photo is missing, the check would send the name of the photo
+ * instead of the picture.
  */
 function isWhole(texts: readonly Row[]): boolean {
   const names = texts.map(({ name }) => name);
@@ -129,7 +129,7 @@ function isWhole(texts: readonly Row[]): boolean {
  * Reads the queue, the values that its requests share, and the unfinished check. Returns undefined if there are no
  * tables, because a failed start may have left an empty database.
  *
- * @param isLost whether data that cannot be read now are given up; otherwise rejects if there are any
+ * @param isLost whether to give up data that may be readable later. If false, the promise rejects if there are any.
  */
 export async function rescue(database: DatabaseImpl, isLost: boolean): Promise<Rescued | undefined> {
   const damaged = new DamagedDatabase(database, isLost);

@@ -16,13 +16,16 @@ const lastSaves = new WeakMap<Stored, Promise<void>>();
 /** The rows of records as they were read for sending. */
 const unsentRows = new WeakMap<Stored, Row>();
 
-/** How the row of a record is found when its own one was deleted. */
+/** How the row of a record is found if the record's own row was deleted. */
 export interface Identity {
-  /** Finds the row of a newer record for the same thing. */
+  /** Finds the row of a newer record for the same message, loading unit or item. */
   isSame: Sql;
-  /** Whether the record gets a new row if there is none. */
+  /** Whether the record gets a new row if no such row is found. */
   recreateIfDeleted: boolean;
-  /** Finds an unsent row with a different entry. It stays, and the record gets a new row. */
+  /**
+   * Condition that the record's row contains a different entry. If that entry is unsent, its row is kept, and the
+   * record gets a new row.
+   */
   isOther?: Sql;
 }
 

@@ -45,7 +45,7 @@ export const noteRowId = ({ text, values }: Sql, record: { dbId: number }): Sql 
     record.dbId = insertId;
   });
 
-/** Whether a column holds one of the values. */
+/** Returns the condition that a column has one of the values. */
 export function isOneOf(column: string, values: readonly BoundValue[]): Sql {
   const list = joinSql(
     values.map((value) => sql`${value}`),

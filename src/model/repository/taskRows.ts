@@ -67,7 +67,8 @@ export function insertTask({ qb }: Repository, task: Task): Sql[] {
 }
 
 /**
- * Returns the statement that adds an address. Each status has its own row, even if another one has the same address.
+ * Returns the statement that adds an address. Each status has an address row of its own, even if another status has the
+ * same address.
  */
 function insertAddress({ qb }: Repository, id: number, address: Address): Sql {
   const { geoFence, masterData } = address;

@@ -31,7 +31,7 @@ const isUnused = (users: string, column: string, table: string): Sql =>
 
 /** Tours, stops, consignments and packages with their statuses. */
 export const tasks = {
-  /** Whether there are any tours, or processings that are left from deleted ones. */
+  /** Whether there are any tours, or processings that are left from deleted tours. */
   async hasTours(): Promise<boolean> {
     const exists = ['processing', ...taskLevels.map((level) => `task_${level}`)]
       .map((table) => `EXISTS (SELECT 1 FROM ${table})`)
@@ -42,7 +42,8 @@ export const tasks = {
 
   /**
    * @param filters one list for all levels, or one for each level
-   * @param run with `runInSlices` the page can react meanwhile; nothing may change the tours until it has ended
+   * @param run with `runInSlices`, the page can react while the tours are read. Nothing may change the tours until
+   * then.
    */
   async loadGroupageData(
     levels: OneOrMore<TaskLevel>,
@@ -104,8 +105,8 @@ export const tasks = {
   },
 
   /**
-   * Deletes all tours. Trailers stay, and registrations that are active or used by a track or a processing. Open
-   * processings also stay, because statuses that are entered in them later have to be sent, too.
+   * Deletes all tours. Trailers are kept, and so are registrations that are active or used by a track or a processing.
+   * Open processings are also kept, because statuses that are entered in them later have to be sent, too.
    *
    * @param worked `taskRefId`s of tasks with unsent work, and of all tasks above them; these are only marked as deleted
    * @param statements are run before, in the same transaction
@@ -134,7 +135,10 @@ export const tasks = {
     );
   },
 
-  /** @param set its tasks have the ids of the back-end, its keys are the ids that the device had given them */
+  /**
+   * @param set the tasks with their ids from the back-end. The keys of the set are the ids that the device had given to
+   * the tasks.
+   */
   async updateHostTaskIds(set: GroupageSet): Promise<void> {
     const statements: Sql[] = [];
     for (const level of taskLevels) {
@@ -150,7 +154,7 @@ export const tasks = {
     await this.write(statements);
   },
 
-  /** @param groups the group ids of tasks, whose `taskRefId` is the back-end's id here */
+  /** @param groups the group ids of tasks. Here, `taskRefId` is the back-end's id of the task. */
   async addTaskGroupIds(
     groups: Partial<Record<TaskLevel, readonly { taskRefId: string; taskGroupId: string }[]>>,
   ): Promise<void> {
@@ -165,7 +169,8 @@ export const tasks = {
   },
 
   /**
-   * @param statuses one for each stop of the set, if the back-end has to get the positions; they do not become current
+   * @param statuses one for each stop of the set, if the back-end has to get the positions. The current statuses of the
+   * stops do not change.
    */
   async saveTargetPositionNo(
     processingId: number | null,

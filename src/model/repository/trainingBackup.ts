@@ -10,8 +10,8 @@ import { joinSql, rawSql, type Sql, sql } from './sql';
 export const TRAINING_TOURS = 'practisedTours';
 
 /**
- * The names of two stored lists: changes of the office that wait for the end of a check, and changes that it has made
- * during practice.
+ * The names of two stored lists: changes of the office that wait for the end of a check, and changes that the office
+ * has made during training mode.
  */
 export const OFFICE_CHANGES = 'officeChanges';
 export const CHANGES_IN_TRAINING = 'notedCouplings';
@@ -64,7 +64,7 @@ export const backupTable = (table: string): string => `before_training_${table}`
 
 /**
  * Assigns tracks from training mode to the real registration, because the vehicle has really driven them. If there is
- * no registration, they are deleted.
+ * no real registration, the tracks are deleted.
  */
 const keepTrack: readonly Sql[] = [
   rawSql(`UPDATE OR IGNORE geo_track SET registration_id = (SELECT id FROM registration WHERE active = 1)

@@ -36,7 +36,8 @@ interface StatusRow {
 }
 
 /**
- * Returns the tasks of a processing. Statuses of inner processings do not count, because those may still be aborted.
+ * Returns the tasks of a processing. Statuses of inner processings are ignored, because these processings may still be
+ * aborted.
  *
  * @param statuses by level, the latest last
  */

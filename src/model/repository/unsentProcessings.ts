@@ -8,14 +8,14 @@ import type { Repository } from './repository';
 import { SendState } from './sendState';
 import { execute, joinSql, rawSql, sql } from './sql';
 
-/** A processing with everything that is sent of it. */
+/** A processing, with all data that are sent to the back-end. */
 export interface UnsentProcessing {
   processingId: number;
   processingRefId: string;
   hostProcessingRefId: string | null;
   // biome-ignore lint/suspicious/noExplicitAny: each caller of `endProcessing` has its own options
   processingProcess: any;
-  /** Sets with one status for each task. If a task has several, the later ones are in later sets. */
+  /** Sets with one status for each task. If a task has several statuses, the later ones are in later sets. */
   status: GroupageSet[];
   /** Tasks that were made on the device. */
   tasks: GroupageSet;
@@ -49,7 +49,8 @@ export const unsentProcessings = {
    * `updateProcessingSendState` marks them as queued.
    */
   async loadUnsentGroupageData(sendState: number, getTask: TaskSource): Promise<UnsentProcessing[]> {
-    // Usually there are none, and this is called after every vehicle check.
+    // Checks first whether there is anything to send. Usually there is not, and this function is called after every
+    // vehicle check.
     const areWaiting = sql`SELECT 1 FROM processing WHERE send_state IN (${sendState}, ${SEND_STATE_TO_BE_SENT}) LIMIT 1`;
     if ((await this.select(areWaiting)).length === 0) return [];
     const processings = new Map<unknown, UnsentProcessing>();
@@ -86,7 +87,7 @@ export const unsentProcessings = {
       const seen = new Set<unknown>();
       const inOrder = [...rows].sort((a, b) => (a.status__id as number) - (b.status__id as number));
       for (const row of inOrder) {
-        // A status has one row for each path to a tour.
+        // The query returns a status several times if there are several paths from its task up to a tour.
         if (seen.has(row.status__id)) continue;
         seen.add(row.status__id);
         const { status } = findProcessing(row);

@@ -23,7 +23,7 @@ interface StoredVehicle extends Trailer {
 }
 
 export const vehicles = {
-  /** Returns the stored trailers. The first one is the coupled one. */
+  /** Returns the stored trailers. The first trailer is the one that is coupled. */
   async loadTrailerData(): Promise<Trailer[]> {
     const rows = await this.select(sql`SELECT * FROM md_vehicle WHERE vehicle_type <> 'truck' ORDER BY id`);
     return rows.map((row) => {

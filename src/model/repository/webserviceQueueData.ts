@@ -11,7 +11,7 @@ export interface WebserviceTaskRow {
   /** The parameters as they are stored. */
   text: string;
   sendTries: number;
-  /** Missing until the request is sent for the first time. Every further try has the same id. */
+  /** Missing until the request is sent for the first time. Every further attempt has the same id. */
   uniqueRequestId: string | null;
 }
 
@@ -53,7 +53,10 @@ export const deleteWebserviceTaskSql = (dbId: number): Sql[] => [
   sql`DELETE FROM webservice_queue WHERE id = ${dbId}`,
 ];
 
-/** Returns the statement that stores a value, for the transaction that deletes the task which has brought it. */
+/**
+ * Returns the statement that stores a value, for the transaction that also deletes the request from which the value
+ * comes.
+ */
 export const saveWebserviceDataSql = (name: string, value: unknown): Sql =>
   sql`INSERT OR REPLACE INTO webservice_data (name, value) VALUES (${name}, ${toText(value)})`;
 
@@ -61,9 +64,9 @@ export const deleteWebserviceDataSql = (name: string): Sql =>
   sql`DELETE FROM webservice_data WHERE name = ${name}`;
 
 /**
- * Returns the statements that replace a queue entry by others. These come first in the queue, in their order.
+ * Returns the statements that replace a queue entry by others. The new entries come first in the queue, in their order.
  *
- * @param sendTries the number of tries that each of them starts with
+ * @param sendTries the number of attempts with which each new entry starts
  */
 export function replaceWebserviceTaskSql(
   dbId: number,
@@ -146,8 +149,8 @@ export const webserviceQueueData = {
   },
 
   /**
-   * This function and `saveWebserviceData` are only used by other apps of the family. The queue itself changes more in
-   * one transaction.
+   * This function and `saveWebserviceData` are only used by other apps of the family. The queue itself changes other
+   * data in the same transaction.
    */
   async deleteWebserviceTask(dbId: number): Promise<void> {
     await this.write(deleteWebserviceTaskSql(dbId));
@@ -167,8 +170,8 @@ export const webserviceQueueData = {
   },
 
   /**
-   * Returns all values except for the numbers of messages. Their count grows with use, and every start reads these
-   * values.
+   * Returns all values except for the numbers of messages. There are more and more of these numbers, and every start of
+   * the app would have to read them.
    */
   async loadWebserviceData(): Promise<Record<string, unknown>> {
     return readValues(

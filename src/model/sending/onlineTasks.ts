@@ -13,7 +13,10 @@ const RETRY_TIME = 150_000;
 const DAY = 24 * 60 * 60_000;
 /** Name of the stored time (ISO 8601) at which a request was last postponed for a day, after too many refusals. */
 const LAST_REFUSAL = 'lastRefusedOnlineTask';
-/** Longer than the upload of a whole log takes. After this time, something on the device does not answer. */
+/**
+ * An attempt that takes longer than this is stuck, because something on the device does not answer. Even the upload of
+ * a whole log takes less time.
+ */
 const ATTEMPT_TIMEOUT = 10 * 60_000;
 
 /** A request that is repeated until it succeeds. */
@@ -42,8 +45,8 @@ export class OnlineTaskTableEntry {
   ) {}
 
   /**
-   * The running attempt. A run waits for it instead of starting a second one. It must include the removal of this
-   * entry: otherwise the request would be sent again.
+   * The running attempt. A run waits for it instead of starting a second one. The promise must not resolve before this
+   * entry is removed, because otherwise the request would be sent again.
    */
   get promise(): Promise<unknown> | undefined {
     return this.attempt;
@@ -186,7 +189,8 @@ export class OnlineTasks {
       if (entry.newDataCount === newDataCount) await this.end(entry, replace !== true);
       return value;
     };
-    // An equal request may already be running.
+    // If an equal request is already running, its result is used. If there is something new to fetch, another attempt
+    // follows it.
     const inFlight = entry.promise as Promise<T> | undefined;
     const result = hasNewData
       ? (inFlight?.then(tryAndRemove, tryAndRemove) ?? tryAndRemove())

@@ -16,7 +16,7 @@ interface Dependencies {
   needs?: readonly string[];
 }
 
-/** Provided by requests about tours, for those that have to wait for all of them. */
+/** Requests about tours provide this name. A request that needs it waits for all earlier requests about tours. */
 const TOURS = 'tours';
 /** The ids that the back-end gives to tasks made on the device, and to processings that are open. */
 const TOUR_IDS = 'ids of tours';
@@ -128,8 +128,8 @@ export class UnsentRequests {
   /** The error of the first of these requests. */
   reason?: unknown;
   /**
-   * The error with which the run rejects. A refused registration does not cause one. Nor does a request that has been
-   * unanswered for half an hour, unless others wait for it.
+   * The error with which the run rejects. Undefined if only registrations were refused, or if requests have been
+   * unanswered for half an hour and no other request waits for them.
    */
   failure?: unknown;
   /** The error of the first registration that was not sent. Only questions about tours reject because of it. */
@@ -162,7 +162,10 @@ export class UnsentRequests {
     return this.names.size > 0 && !!this.dependenciesOf(request).needs?.some((name) => this.names.has(name));
   }
 
-  /** Returns the dependencies of a request. One that cannot be read has none, because it is never sent. */
+  /**
+   * Returns the dependencies of a request. A request whose parameters cannot be read has none, because it is never
+   * sent.
+   */
   private dependenciesOf({ taskType, parameters }: Request): Dependencies {
     const found = dependencies[taskType as TaskType];
     if (typeof found !== 'function') return found;

@@ -13,19 +13,21 @@ const MAX_ATTEMPTS = 4;
 const MINUTE = 60_000;
 /** The back-end may report for this long that it is still working on a request. After that, it counts as a refusal. */
 const MAX_PROCESSING_TIME = 5 * MINUTE;
-/** If a request gets no answer for this long although others do, these are sent before it. */
+/** If only one request gets no answer for this long, the other requests are sent before it. */
 const MAX_TIME_WITHOUT_ANSWER = 30 * MINUTE;
 
 /**
- * Decides what follows when a request fails. If others would fail as well, the queue waits and counts nothing. If only
- * this request gets no answer for half an hour, others are sent before it. Failures on the device and requests that the
- * back-end is still working on do not count either. Everything else counts as a refusal: the request has a few
- * attempts, and after each one the queue pauses for some minutes. Registrations pause alone.
+ * Decides what follows when a request fails. If other requests would fail as well, the queue waits, and the failure is
+ * not counted. If only this request gets no answer for half an hour, other requests are sent before it. Failures on the
+ * device are not counted either, nor are requests that the back-end is still working on.
+ *
+ * Every other failure counts as a refusal: the request has a few attempts, and after each one the queue pauses for some
+ * minutes. If a registration is refused, only this registration pauses, and the queue goes on.
  */
 export class RetryPolicy {
   /**
-   * The pause after a refusal: of the whole queue, or of a registration alone. `end` is by `elapsedTime`. A restart
-   * ends it.
+   * The pause after a refusal: of the whole queue, or of a registration alone. `end` is by `elapsedTime`. A restart of
+   * the app ends the pause.
    */
   private pause?: { row: WebserviceTaskRow; error: unknown; end: number };
   /** Ids of the requests that the back-end reports as still in progress, and since when. A restart forgets them. */
@@ -82,8 +84,8 @@ export class RetryPolicy {
   }
 
   /**
-   * Whether other requests can be sent although this one has failed. A gateway may block its content, or it may be too
-   * large for a poor network. It stays in the queue.
+   * Whether other requests can be sent although this one has failed, for example because a gateway blocks its content,
+   * or because it is too large for a poor network. The failed request stays in the queue.
    */
   async canBeOvertaken(row: WebserviceTaskRow, error: unknown): Promise<boolean> {
     // The device could not store data of this request. That does not affect others.
@@ -95,8 +97,8 @@ export class RetryPolicy {
     }
     const since = this.queueValues.getData(name) as number | undefined;
     const now = Date.now();
-    // Measured by the clock, because the app seldom runs for so long. A time in the future was stored while the clock
-    // was wrong.
+    // Compares times of the clock instead of `elapsedTime`, because the app seldom runs for half an hour without a
+    // restart. If the stored time is in the future, the clock was wrong when it was stored.
     if (since && since <= now) return now - since > MAX_TIME_WITHOUT_ANSWER && this.isBackendReachable();
     await this.queueValues.setData({ [name]: now }).catch(ignoreError);
     return false;

@@ -105,9 +105,9 @@ export class WebserviceQueue {
   }
 
   /**
-   * Sends all stored tasks. Rejects if one of them could not be sent, or while the queue pauses after a refusal.
-   * Refused registrations do not count. Nor do requests that have been unanswered for half an hour, unless others wait
-   * for them.
+   * Sends all stored tasks. Rejects if one of them could not be sent, or while the queue pauses after a refusal. Does
+   * not reject because of a refused registration, or because of a request that has been unanswered for half an hour and
+   * for which no other request waits.
    *
    * @param reported type of the tasks that influence the answer to the caller's next question. The run then rejects
    * only if such a task still waits
@@ -175,7 +175,7 @@ export class WebserviceQueue {
     this.requestSender.beginRun();
     const unsent = new UnsentRequests((name) => this.queueValues.getData(name));
     while (await this.executeNext(unsent)) {
-      // The next task follows.
+      // Each call sends the next task.
     }
     return unsent;
   }

@@ -151,7 +151,7 @@ export class WorkingDay {
     const work = await this.begin(stop);
     if (!work) return;
     await this.day.model.continueProcessing(work.processing, [stop!.taskRefId]);
-    // Includes tasks that did not come back when the tour was loaded again.
+    // Includes tasks that the back-end has not sent again after the tour was deleted and loaded again.
     const [held] = this.day.model.groupageCache._findTasks({ tra: [stop!.taskRefId] });
     const atStop = new Set(Array.from(withDescendants([held!]), ({ taskRefId }) => taskRefId));
     for (const { entries } of this.aside)
@@ -163,7 +163,7 @@ export class WorkingDay {
     this.aside = this.aside.filter(({ entries }) => entries.size > 0);
   }
 
-  /** Notes that tasks with paused work have changed. The app aborts all of that work. */
+  /** Forgets paused work whose tasks have changed, because the app aborts all of this work. */
   private loseAside(isOvertaken: (id: string, entry: number) => boolean): void {
     this.aside = this.aside.filter(
       ({ entries }) => !Array.from(entries).some(([entry, id]) => isOvertaken(id, entry)),
@@ -274,7 +274,8 @@ export class WorkingDay {
     await this.pick(gaps)!();
     await model.requestGroupageServerData();
     await model.triggerDataTransmission();
-    // The back-end may not send tasks again that it has sent before. Work on them waits for the driver.
+    // The back-end does not always send a task again that it has sent before. Paused work on such a task stays paused,
+    // so the task must not look like a changed one.
     const after = this.listVersions();
     const paused = await model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
     for (const { processing, entries } of this.aside)
@@ -294,8 +295,8 @@ export class WorkingDay {
   }
 
   /**
-   * Notes what happens to work on tasks with a new version. A silent update moves it to the new version. Otherwise it
-   * stays with the old one, and is aborted if it was paused.
+   * Updates the expected work when tasks have got a new version. A silent update moves the work to the new version.
+   * Otherwise, the work stays with the old version, and is aborted if it was paused.
    *
    * @param kept the versions that were still there when the new ones came
    */

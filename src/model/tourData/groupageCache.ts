@@ -26,14 +26,16 @@ export interface GroupageCache extends Operations {}
 
 /**
  * All tours of the device in memory. Tasks are found by their `taskRefId`, and queries return copies. Screens subscribe
- * the sets that they work on: a status that is saved in one of them is copied to the cache and to all others.
+ * the sets that they work on: a status that is saved in one set is copied to the cache and to all other sets.
  */
 @Service()
 export class GroupageCache {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
 
   _data: GroupageSet;
-  /** Resolves when the stored tours are in memory. Changes of both memory and database wait for that. */
+  /**
+   * Resolves when the stored tours are in memory. Changes that concern both memory and database wait for this promise.
+   */
   reading?: Promise<unknown>;
   readonly _subscribedDataSets: GroupageSet[] = [];
   readonly _dataUpdateEvent = new Signal();

@@ -45,7 +45,10 @@ export class StoredTours {
     }
   }
 
-  /** Adds the definitions of their statuses to tasks from the database, which does not store them. */
+  /**
+   * Adds the definitions of the statuses to tasks from the database, because the database does not store these
+   * definitions.
+   */
   complete(set: GroupageSet): GroupageSet {
     set.finalizeInsert();
     const mdStatus = Container.get(MdStatus);

@@ -13,7 +13,7 @@ export interface TaskReadOptions {
   done?: boolean | null;
   /** Whether the tasks are deleted. */
   toTime?: boolean | null;
-  /** Whether to include the stops that are shown as one with the found ones. */
+  /** Whether to include stops that the driver sees as one stop with a found stop. */
   matchingTransactions?: boolean;
   /** Whether to return the active version instead of a deleted task. */
   activeTasks?: boolean;
@@ -100,8 +100,8 @@ export class TourQueries {
   }
 
   /**
-   * From now on, the listener is called after changes that are not copied to the sets, which then have to be read
-   * again.
+   * From now on, the listener is called after changes that are not copied to the subscribed sets. These sets then have
+   * to be read again.
    */
   registerForGroupageDataUpdate(listener: () => unknown, context?: unknown): void {
     this.groupageCache.registerForDataUpdate(listener, context);

@@ -41,7 +41,7 @@ export class UpdateLocks {
     this.log('lockUpdates', before);
   }
 
-  /** Releases a lock, or without one all locks, even those of others. */
+  /** Releases a lock. If no lock is given, all locks are released, even those of other screens. */
   unlockUpdates(lock?: UpdateLock): void {
     const before = this.getActiveUpdateLock();
     this.locks = lock ? this.locks.filter((held) => held !== lock) : [];

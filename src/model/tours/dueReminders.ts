@@ -10,7 +10,10 @@ const MINUTE = 60_000;
 const MAX_CHECK_INTERVAL = 5 * MINUTE;
 
 export interface DueAppointments {
-  /** `taskRefId`s of the consignments. In `groups`, they are together if the driver sees their appointments as one. */
+  /**
+   * `taskRefId`s of the consignments. In `groups`, consignments are in the same list if the driver sees their
+   * appointments as one.
+   */
   jobs: string[];
   groups: Record<string, string[]>;
   /** Milliseconds until the next check. */
@@ -61,7 +64,7 @@ export function findDueAppointments(
 /**
  * Returns the stops that the vehicle reaches soon, and the milliseconds until the next reminder.
  *
- * @param field which of the estimated times counts
+ * @param field which of the estimated times is used
  */
 export function findDueArrivals(
   stops: readonly Transaction[],

@@ -45,7 +45,7 @@ export class Reminders {
     Container.fillInjectionsOf(this);
   }
 
-  /** Checks the appointments, and plans the next check. Returns whether the settings want reminders. */
+  /** Checks the appointments, and plans the next check. Returns whether reminders are switched on in the settings. */
   updateAppointmentTimer(): boolean {
     this.timers.stop('appointments');
     const { enabled } = this.mdSettings.getGroup('core.groupage.reminder');
@@ -72,7 +72,7 @@ export class Reminders {
       enabled === 'true' || job.target.hasFlag('APPOINTMENT_MONITORING');
     const now = moment();
     const due = findDueAppointments(jobs.filter(isWatched), settings, now);
-    // Started before the screen is opened, because that can fail.
+    // The timer is started before the screen is opened, because opening the screen can fail.
     this.timers.start('appointments', due.nextWakeUp, () => this.updateAppointmentTimer());
     if (due.jobs.length === 0) return;
     const values: LogValue[] = [
@@ -116,7 +116,7 @@ export class Reminders {
     if (due.currentTras.length > 0) this.router.routeTo('etaReminder', { transactionIds: due.currentTras });
   }
 
-  /** Filters stops by an expression of the settings. If it fails, none passes. */
+  /** Filters stops by an expression of the settings. If the expression fails, no stops are returned. */
   private filterArrivals(stops: readonly Transaction[], filter: string): Transaction[] {
     try {
       const passes = compileExpression(filter || 'true', ['tra']);

@@ -85,7 +85,7 @@ export class ServerProcessings {
   /**
    * Returns the back-end's answer if the call waits for it.
    *
-   * @param cancel cancels the processing instead
+   * @param cancel cancels the processing instead of closing it
    */
   async setCloseProcessing(
     processes: Processes = [],
@@ -155,7 +155,8 @@ export class ServerProcessings {
   }
 
   /**
-   * Marks the tours that still have an open processing. If they were fetched again, the answer did not contain that.
+   * Marks the tours whose processing is still open at the back-end. Tours that were fetched again have lost this mark,
+   * because the back-end's answer does not contain it.
    */
   async markStillOpen(tours: Processes): Promise<void> {
     const read = (name: string) => this.webserviceQueue.getData(name);

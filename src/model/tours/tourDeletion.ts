@@ -96,8 +96,8 @@ export class TourDeletion {
   }
 
   /**
-   * Deletes the stops of a checkpoint, and the tours that have no others. Unsent work on them can be continued, as in
-   * `deleteGroupageData`.
+   * Deletes the stops of a checkpoint, and the tours that have no other stops. Unsent work on them can be continued, as
+   * in `deleteGroupageData`.
    *
    * @param checkpoint if it is empty, all stops are deleted
    * @param set a further set from which the tasks are removed
@@ -154,7 +154,7 @@ export class TourDeletion {
    * Puts the driver's finished work into the queue, then deletes tasks.
    *
    * @param ids null for all tasks
-   * @param remove deletes the tasks; it gets those with unsent work, and everything above them
+   * @param remove deletes the tasks. Its argument contains the tasks with unsent work, and all tasks above them.
    */
   private async deleteTours(
     ids: Partial<Record<TaskLevel, readonly string[]>> | null,

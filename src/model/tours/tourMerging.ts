@@ -126,8 +126,8 @@ export class TourMerging {
   }
 
   /**
-   * Removes tasks without an id and everything below them, because they can be neither stored nor reported. The others
-   * are merged.
+   * Removes tasks without an id and everything below them, because they can be neither stored nor reported. All other
+   * tasks are merged.
    */
   private removeTasksWithoutId(set: GroupageSet): void {
     const nameless: Task[] = [];
@@ -222,7 +222,8 @@ export class TourMerging {
   }
 
   /**
-   * Does not change stored tasks in memory, because the next start and the next update continue with what is stored.
+   * Prevents changes to stored tasks in memory, because the next start and the next update continue with the stored
+   * data.
    */
   private skipStoredTasks(set: GroupageSet): void {
     set.forEachItem((task) => {
@@ -232,7 +233,10 @@ export class TourMerging {
     });
   }
 
-  /** Notes statuses that were moved to other tasks in the open processing to which they still belong. */
+  /**
+   * Updates open processings after some of their statuses were moved to other tasks: each processing gets the tasks
+   * that have its statuses now.
+   */
   private followMovedWork(set: GroupageSet): void {
     const open = new Map(this.openWork.list().map((processing) => [processing.prcId, processing]));
     set.forEachItem((task) => {

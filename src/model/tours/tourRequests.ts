@@ -30,7 +30,10 @@ export type RequestOptions = (TourOptions & SaveOptions) | null;
 
 interface TourRequest {
   sync?: boolean;
-  /** Whether the driver's work has to be sent before the back-end is asked, or only if that is possible. */
+  /**
+   * Whether the driver's work is sent before the back-end is asked. With "ifPossible", the back-end is asked even if
+   * sending fails.
+   */
   report?: 'first' | 'ifPossible';
   ask(): Promise<GroupageSet | TourUpdate>;
   /** Whether the driver has asked for the tour. */
@@ -41,8 +44,8 @@ interface TourRequest {
 }
 
 /**
- * Returns whether the driver's work is sent before a search. If it were not, a package that the driver has just added
- * could be found as another one. That cannot happen with `online`, because such an answer is only looked at.
+ * Returns whether the driver's work is sent before a search. Without that, a package that the driver has just added
+ * could be found as another package. This cannot happen with `online`, because the answer is not stored.
  */
 const reportFor = (online?: boolean) => (online ? undefined : 'ifPossible');
 
@@ -356,12 +359,12 @@ export class TourRequests {
   }
 
   /**
-   * Adds tasks to an update that deletes them: those that the device has at a checkpoint, but the back-end no longer
-   * has.
+   * Adds tasks to an update and marks them as deleted: the tasks that the device has at a checkpoint, but the back-end
+   * no longer has.
    */
   private endMissing(set: GroupageSet, answer: GroupageSet, checkpoint: string): void {
     const known = answer.getIdMap();
-    // It was already decided which version of a task counts.
+    // A task is not missing if the answer has another version of it: `decide` has already chosen between the versions.
     const groups = forLevels(
       (level) => new Set(Array.from(answer[level]() as readonly Task[], ({ taskGroupId }) => taskGroupId)),
     );
@@ -380,7 +383,7 @@ export class TourRequests {
     );
     const now = moment();
     for (const task of missing) {
-      // Tasks below other missing ones are deleted with them, unless they also belong to something else.
+      // A task below another missing task is deleted together with it, unless it also belongs to something else.
       if (parentsOf(task).some((parent) => missing.has(parent))) continue;
       const ending = set.addItem(Object.assign(task.clone(), { _id: task.hostTaskRefId }) as Task);
       const actions = { markDeleted: true, markChildrenDeleted: true, toTime: now };

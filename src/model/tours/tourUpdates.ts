@@ -74,7 +74,7 @@ export class TourUpdates {
   @Inject(() => Processings) private readonly processings!: Processings;
   @Inject(() => OpenWork) private readonly openWork!: OpenWork;
 
-  /** The tasks that the deferred update would change, on which the driver still works. */
+  /** The tasks that the deferred update would change, and on which the driver still works. */
   pendingDeferredUpdateData?: AffectedTasks;
   /** Whether an update is deferred. Stored, so that a restart does not forget it. */
   private isTourUpdateDeferred = false;
@@ -177,7 +177,7 @@ export class TourUpdates {
       .catch(() => undefined);
   }
 
-  /** Fetches missing group ids. Earlier versions of the app did not store which tasks are versions of the same one. */
+  /** Fetches missing group ids. Earlier versions of the app did not store which tasks are versions of the same task. */
   private async migrateTaskGroupIds(): Promise<void> {
     const ids = this.groupageCache.getTaskRefIdListWithoutTaskGroupIds();
     if (!ids) return;
@@ -240,7 +240,7 @@ export class TourUpdates {
     });
   }
 
-  /** Returns whether the driver works on any of these tasks, and whether all changes to those are silent. */
+  /** Returns whether the driver works on any of these tasks, and whether all changes to the tasks in use are silent. */
   isGroupageUpdateDataInUse(affected: AffectedTasks): { inUse: boolean; silent: boolean } {
     const used = new Set<string>();
     for (const set of this.groupageCache.getSubscribedDataSets()) {

@@ -50,7 +50,7 @@ export type BinaryState = ValueOf<typeof BinaryState>;
 export const TernaryState = { Unkown: -1, Negative: 0, Positive: 1 } as const;
 export type TernaryState = ValueOf<typeof TernaryState>;
 
-/** How far a remark or a photo is demanded, or that it is present. */
+/** Whether a remark or a photo is optional, mandatory or already there. */
 export const EditState = {
   NO: 'no',
   OPTIONAL: 'optional',

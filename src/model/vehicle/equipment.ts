@@ -199,7 +199,10 @@ export class Equipment {
     }
   }
 
-  /** Sends the driver's changes before it asks the back-end. Otherwise, the answer would not contain them. */
+  /**
+   * Sends the driver's changes, and then asks the back-end. In the other order, the answer would not contain these
+   * changes.
+   */
   private askAfter<Answer>(reported: TaskType, ask: () => Promise<Answer>): Promise<Answer> {
     return whileBusy(false, async () => {
       await this.webserviceQueue.run(reported);

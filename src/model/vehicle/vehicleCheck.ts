@@ -73,8 +73,9 @@ export class VehicleChecks {
   /**
    * Resolves when the result is stored. It is sent as soon as possible.
    *
-   * @param draft a group of stored texts with unfinished checks, and its content without this one. It is changed in the
-   * same transaction, so that a killed app never leaves the check in both places.
+   * @param draft the name of the group of stored texts that contains the unfinished checks, and the new content of this
+   * group, without this check. It is written in the same transaction as the result, so that a killed app never leaves
+   * the check in both places.
    */
   sendVehicleCheckResult(
     result: VehicleCheckResult | CheckListResult | (VehicleCheckResult | CheckListResult)[],
@@ -181,8 +182,8 @@ export class VehicleChecks {
 
   /**
    * Returns whether the vehicle has been checked: within the interval of the settings, or else on the present day.
-   * `diff` is the number of milliseconds until the interval ends. A check that is too far in the future does not count,
-   * because it was made while the clock was wrong.
+   * `diff` is the number of milliseconds until the interval ends. A check whose time is too far in the future is
+   * ignored, because the clock was wrong when it was made.
    */
   checkAndSetVehicleCheckDone(forceNotDone = false, fromServer = false): { done: boolean; diff: number } {
     const { timestamp } = fromServer ? this.lastOfServer : this.last;
@@ -215,7 +216,10 @@ export class VehicleChecks {
     return this.lastVehicleCheckTimeFromServer;
   }
 
-  /** Notes the last check of a vehicle, as the back-end knows it. Its origin and time have to be set before. */
+  /**
+   * Sets the last check of a vehicle that the back-end knows. Before this, the caller has to set the origin and the
+   * time of the check, with `setLastOriginFromVehicleCheck` and `setLastVehicleCheckTimeFromServer`.
+   */
   setLastVehicleCheckDoneFromServer(vehicleNo: string): boolean {
     const origin = this.lastVehicleCheckOrigin;
     this.lastOfServer = {

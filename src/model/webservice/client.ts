@@ -22,7 +22,10 @@ export interface RequestOptions {
   skipAuthentication?: boolean;
   /** Sends the request even if the data lock is set. */
   force?: boolean;
-  /** The first step of a login. A refusal is no error then, but the expected answer. */
+  /**
+   * Whether this is the first step of a login. The back-end refuses it, but this is no error: the answer contains the
+   * data for the second step.
+   */
   challengeRequest?: boolean;
   /** How many characters of the parameters are logged if the request fails. */
   maxReportSize?: number;

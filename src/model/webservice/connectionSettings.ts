@@ -25,8 +25,8 @@ const isWindow = (value: unknown): value is RequestWindow =>
 const readNumber = (value: unknown): number | undefined => (Number(value) > 0 ? Number(value) : undefined);
 
 /**
- * Reads a group of settings without its invalid values. With them, the device might never reach the back-end again, and
- * so never get better settings.
+ * Reads the valid values of a group of settings. With an invalid value, the device might never reach the back-end
+ * again, and so never get better settings.
  */
 function readConnection(group: unknown): Connection {
   const { ssid, backendUrl, dataLockParams, requestTimeout, requestTimeoutOffset } = Object(group);

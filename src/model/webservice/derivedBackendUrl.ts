@@ -6,8 +6,8 @@ const cutLastSegment = (path: string): string =>
   path.includes('/') ? path.slice(0, path.lastIndexOf('/')) : path;
 
 /**
- * Returns how many folders the page is below the folder that contains `DataServices`. The folder of the version does
- * not count.
+ * Returns how many folders the page is below the folder that contains `DataServices`. The caller has already cut off
+ * the folder of the version.
  */
 function countFolders(type: BaseConfig['env']['type'], path: string): number {
   if (type === 'SMART') return 1;

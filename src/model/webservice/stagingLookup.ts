@@ -12,7 +12,9 @@ export interface StagingInfo {
   config?: Record<string, unknown>;
 }
 
-/** The central service for all back-ends. It knows to which of them the device with a PIN belongs. */
+/**
+ * The central service for all back-ends. By the PIN, it finds the device and the back-end to which the device belongs.
+ */
 const lookup: RequestDescription = {
   httpMethod: 'POST',
   serviceName: 'Qore/Staging',

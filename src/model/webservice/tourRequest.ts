@@ -12,7 +12,8 @@ import { getBitMaskFromArray } from './serverDefines';
 /** Options of a request for tours, mostly a block of the settings. */
 export interface TourOptions extends Pick<ProcessingOptions, 'interface' | 'directHostId'> {
   /**
-   * The addressee whose tours are requested. If it is missing, `comObj` counts, then the addressee of the registration.
+   * The addressee whose tours are requested. If it is missing, `comObj` is used. If both are missing, the addressee of
+   * the registration is used.
    */
   requestComObj?: ComObject | null;
   comObj?: ComObject | null;

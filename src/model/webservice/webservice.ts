@@ -40,8 +40,8 @@ import { tourTransfer } from './operations/tourTransfer';
 import { vehicles } from './operations/vehicles';
 
 /**
- * The back-end's operations for the app. Each file has those of one subject. Their requests are built by plain
- * functions in `requests/`. Some of these functions are also members here, because other parts call them by name.
+ * The back-end's operations for the app. Each file contains the operations for one subject. Their requests are built by
+ * plain functions in `requests/`. Some of these functions are also members here, because other parts call them by name.
  */
 const operations = {
   ...connection,
@@ -93,7 +93,10 @@ export class WebService {
 
   readonly onAuthenticationStateChanged: WebServiceClient['onAuthenticationStateChanged'];
   readonly onBackendUrlChanged: WebServiceClient['onBackendUrlChanged'];
-  /** Listeners are called if the device has locked itself, but not if others have locked it. */
+  /**
+   * Listeners are called if the device locks itself, because it has sent too many requests. They are not called if
+   * `setDataLock` sets the lock.
+   */
   readonly onLockedChanged: WebServiceClient['onLockedChanged'];
 
   deviceType = 'QORE';

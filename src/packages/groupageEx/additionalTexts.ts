@@ -169,7 +169,10 @@ export const additionalTexts = {
     value: unknown,
   ): string => item?.target.additionalTextList.find((entry) => entry[field] === value)?.text ?? '',
 
-  /** Returns the matching texts, separated by commas. If `text` is not "text", it replaces each of them. */
+  /**
+   * Returns the matching texts, separated by commas. If `text` is not "text", the value of `text` is returned instead
+   * of each matching text.
+   */
   getAddInfoText(items: Items, { recType, no, text }: Partial<TextInfo>): string {
     const values: string[] = [];
     for (const { target } of toItems(items))

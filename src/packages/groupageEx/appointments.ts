@@ -32,7 +32,10 @@ function jobsOf(items: Items): JobCollection {
 const periodsOf = ({ recType, period }: Appointment): AppointmentPeriod[] =>
   recType === 'PERIOD' ? (period ?? []) : [];
 
-/** Chooses the earliest or the latest period. A period without an end counts by its start. */
+/**
+ * Chooses the earliest or the latest period. With `byPeriodEnd`, the ends are compared. If a period has no end, its
+ * start is used.
+ */
 function choosePeriod(periods: readonly AppointmentPeriod[], { isLatest, byPeriodEnd }: Choice) {
   const keyOf = ({ dateTime1, dateTime2 }: AppointmentPeriod) => {
     const time = (byPeriodEnd && dateTime2) || dateTime1;

@@ -71,12 +71,12 @@ export const checkpoints = {
   getCheckpointSettingsDirect: (checkpoint: string | undefined, key: string): string =>
     checkpoint ? `${checkpoint}.${key}` : key,
 
-  // biome-ignore lint/suspicious/noExplicitAny: the reader knows the settings of the module
+  // biome-ignore lint/suspicious/noExplicitAny: the caller knows the settings of the module
   getSettingsByCheckpoint(checkpoint?: string): any {
     return checkpoint ? this.settings()?.[checkpoint] : undefined;
   },
 
-  // biome-ignore lint/suspicious/noExplicitAny: the reader knows the settings of the module
+  // biome-ignore lint/suspicious/noExplicitAny: the caller knows the settings of the module
   getSettingsFromCheckpointByLevel(level: string, items?: Items, fallback?: string): any {
     return this.getSettingsByCheckpoint(
       this.getCheckpointFromItem(items) ?? this.getCheckpointForLevel(level, fallback),

@@ -103,8 +103,8 @@ export const editStates = {
   /**
    * Whether the driver has to enter something.
    *
-   * @param hasAcquired if true, existing entries count, too
-   * @param hasCalls if false, entries with the state `EditState.CALL` do not count
+   * @param hasAcquired if true, the result is also true for an entry that the driver has already made
+   * @param hasCalls if false, the result is false for the state `EditState.CALL`
    */
   checkCall(items: Items, path: string, name: string, hasAcquired?: boolean, hasCalls?: boolean): boolean {
     const state = this.getEditStateForProp(items, path, name);

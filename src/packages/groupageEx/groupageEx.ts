@@ -51,8 +51,8 @@ const makeState = () => ({
   hasAppointment: observable(false),
   hasAdvice: observable(false),
   /**
-   * Named after the flags that `findFlag` looks for. They exist from the start, because pages may bind them before a
-   * flag is found.
+   * Whether each of these flags was found. The members have the names of the flags that `findFlag` looks for. They
+   * exist from the start, because pages may bind them before a flag is found.
    */
   LIFT_REQUIRED: observable(false),
   DELIVERY_TO_POINT_OF_USE: observable(false),

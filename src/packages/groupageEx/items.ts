@@ -50,7 +50,7 @@ export const evaluate = (
   functionName: string,
   fault: string,
   fallback?: unknown,
-  // biome-ignore lint/suspicious/noExplicitAny: the reader knows what the setting gives
+  // biome-ignore lint/suspicious/noExplicitAny: the caller knows the type of the result
 ): any =>
   text
     ? evaluateSetting(text, inputs, { tags: 'workflow', module: 'groupageEx', functionName, fault }, fallback)

@@ -23,7 +23,9 @@ const linkOptions = (isPlainLink?: boolean, isDocument?: boolean): ParseTextOpti
   return { renderer: { image: false, phoneNo: false, link } };
 };
 
-/** Notes that the driver must know about a stop or a consignment. Each check that finds one also shows its icon. */
+/**
+ * Notes that the driver must know about a stop or a consignment. A function that finds such a note also shows its icon.
+ */
 export const notes = {
   _raise(name?: Found): true {
     if (name) this[name](true);

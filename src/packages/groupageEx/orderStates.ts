@@ -18,8 +18,8 @@ type Look = string | number | undefined;
 type Configured = { entries?: OrderStateIcon[] } | undefined;
 
 /**
- * Returns the field from the first entry of the settings that has it for this state. The built-in icons are used only
- * if the settings have no list.
+ * Returns the icon, colour or priority for an order state, from the first entry of the settings that defines it. If the
+ * settings have no list, the built-in icons are used.
  */
 function find(
   self: object,

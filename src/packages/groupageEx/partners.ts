@@ -30,8 +30,9 @@ export const partners = {
   },
 
   /**
-   * Reads a field for the registered tour. If the block lacks that tour, its first tour is used, unless `noFallback` is
-   * set. The last fallback is the block itself.
+   * Reads a field of a customer's data for the registered tour. If there are no data for this tour, the data of the
+   * first tour are used, unless `noFallback` is set. If no tour is found or its data lack the field, the general data
+   * of the customer are used.
    */
   _readCustomer(block: Block, field: string, noFallback?: boolean): unknown {
     const tours = block.tourMasterData ?? [];

@@ -49,7 +49,7 @@ export function editListStep(result: string): string {
   return `function(data, event){$root.step(data, event, ${quoted(result)});}`;
 }
 
-/** Like `dataStep`, in the spelling for a choice between two of them. */
+/** Like `dataStep`, in the spelling for expressions that choose between two steps. */
 export function choiceStep(result: string): string {
   return `function(data,event){$root.step(data,event,${quoted(result)})}`;
 }

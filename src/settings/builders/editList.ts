@@ -59,7 +59,7 @@ export const jobEditList = (footerEntries: FooterEntry[]) => ({
   showUnitSubMasterInfoInRow: true,
 });
 
-/** Sets one status for all packages, while any of them is open. */
+/** Returns a button that sets one status for all packages. It is enabled while any package is open. */
 export const allUnitsEntry = () =>
   footerEntry({
     enable: '$root.groupage.data().unit().minOrderState() < 1090',
@@ -67,7 +67,9 @@ export const allUnitsEntry = () =>
     icon: "'mox_icons_adopt_actual_nominal'",
   });
 
-/** Continues when all consignments are done. Before that, it offers a status for all of them. */
+/**
+ * Returns a button that continues if all consignments are done. Otherwise, the button offers a status for all of them.
+ */
 export const finishEntry = (enable?: string) => ({
   ...okEntry(enable),
   click: `$root.groupage.data().job().minOrderState() < 1090 ? ${choiceStep('setAllJobStatusMenu')} : ${choiceStep('next')}`,

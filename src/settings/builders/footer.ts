@@ -23,7 +23,7 @@ export const cancelEntry = () =>
 export const okEntry = (enable = '$root.viewAllowNext($element)') =>
   footerEntry({ enable, click: step('next'), icon: "'mox_icons_ok'" });
 
-/** Leaves a signature page, but not before the screen is turned back to the driver. */
+/** Returns a button that leaves a signature page. It is disabled until the screen is turned back to the driver. */
 export const signedEntry = () =>
   footerEntry({
     enable: '$root.viewAllowNext($element) && !$root.device.deviceScreenTurned()',

@@ -1,6 +1,6 @@
 import { off } from './values';
 
-/** Names of states. The back-end leaves out items in one of them. */
+/** States of items that the back-end leaves out of its answer. */
 export const settledStates = () => ['REROUTED', 'DELETED', 'TO_BE_DELETED', 'DONE'];
 
 /** Settings for searching the back-end for a label. `level` is the lowest level of the answer. */

@@ -4,7 +4,7 @@ import { entry, type MenuEntry, menu } from './menu';
 
 const STATUS = '$root.groupage.activeData().currentStatus';
 
-/** An icon that is green from the first status on that counts, and red before. */
+/** An icon that is green if the order state is higher than `WORKING`, otherwise red. */
 export const orderStateIcon = `{'mox_icons_missing_jobinfo': true, 'mox-green': ${STATUS}.orderState>1060, 'mox-red':${STATUS}.orderState<=1060}`;
 
 type Asked = 'Packing' | 'Remark' | 'Image';
@@ -46,8 +46,8 @@ export const jobMenu = (entries: MenuEntry[] = []) => ({
 export const unitMenu = (entries: MenuEntry[] = []) => menu("'unitEditMenu.title'", entries);
 
 /**
- * The menus for one consignment, all consignments, one package and all packages. Configurations fill those that offer a
- * status.
+ * The menus for one consignment, all consignments, one package and all packages. Configurations add the entries of the
+ * menus that offer a status.
  */
 export const itemMenus = (ofJob = [jobStatusEntry()], ofUnit = unitEntries()) => ({
   jobMenus: { jobMenu: jobMenu(ofJob), jobStatusMenu: jobMenu(), jobStatusProblems: jobMenu() },

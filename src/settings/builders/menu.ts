@@ -17,7 +17,7 @@ export interface Menu {
   caption: string;
   menuStyle: string;
   entries: MenuEntry[];
-  /** If they are missing, the menu shows a back button. */
+  /** The buttons below the menu. If this member is missing, there is a back button. */
   footerEntries?: FooterEntry[];
 }
 

@@ -11,8 +11,8 @@ interface Connection {
 interface BackendCommunication extends Connection {
   lockDeviceByDataLock: boolean;
   /**
-   * Values for Wi-Fi. If one is empty or 0, the general one applies. Further members, under any name, contain values
-   * for a single network: the one that their `ssid` names.
+   * Values for Wi-Fi. If a value is empty or 0, the general value applies. Further members, under any name, contain the
+   * values for a single network, which is named by `ssid`.
    */
   wifi: Connection & Record<string, unknown>;
   trainingMode: boolean;

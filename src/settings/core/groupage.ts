@@ -1,7 +1,9 @@
 import { allCheckpoints, perCheckpoint, tourStops } from '../builders/checkpoints';
 import { everyLevel, type LevelRules } from '../builders/levels';
 
-/** Sets the status of a consignment by the first of these marks that it has. */
+/**
+ * Changes the status of a consignment according to its flags. If it has several of these flags, the first one decides.
+ */
 const jobStatusRule = `
 var status = item.currentStatus;
 if (['C50', 'C55', 'S27', 'S28'].indexOf(status.value) !== -1) {
@@ -20,7 +22,10 @@ interface ChangeRule {
   addParamNames?: string[];
 }
 
-/** Expressions that return the anonymous data of a status or an activity. The first one that returns any is used. */
+/**
+ * Expressions that return the anonymous data of a status or an activity. The first expression that returns data is
+ * used.
+ */
 interface AnonymousData {
   statusAddInfo?: Partial<LevelRules>;
   zel3AddInfo?: Partial<LevelRules>;

@@ -2,8 +2,8 @@ import { backEntry, confirmFooter, footer } from '../builders/footer';
 import { on } from '../builders/values';
 
 /**
- * Whether the entered number belongs to the address, or is the one that is always accepted. Without a stop, only the
- * latter is valid.
+ * Whether the entered number belongs to the address of the stop, or is `overrideAddressId`, which is always accepted.
+ * Without a stop, only `overrideAddressId` is accepted.
  */
 const isKnownAddress =
   'function(){var stop = self.groupage.data().transaction()[0]; var data = stop && stop.target.address && stop.target.address.masterData; var no = data && data.address && data.address.remark1; return self.addressId() === self.settings().overrideAddressId || (!!no && no === self.addressId());}()';

@@ -91,7 +91,7 @@ export const addWeighing = `function(){
   }
 }()`;
 
-/** In milliseconds. */
+/** The durations of error and status messages, in milliseconds. */
 export const errorTime =
   "['EWA', 'EWI', 'ENA', 'ENI', 'ES', 'ET'].indexOf(scaleStatus) >= 0 ? 5000 : undefined";
 export const statusTime = "scaleStatus === 'F' ? 6000 : undefined";

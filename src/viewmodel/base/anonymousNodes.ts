@@ -8,9 +8,12 @@ export interface Anonymous extends Record<string, unknown> {
 
 interface Reader {
   module: string;
-  /** Function names for the log: one if an expression cannot be evaluated, one if its result cannot be parsed. */
+  /**
+   * Function names in the log. The first is used if an expression cannot be evaluated, the second if its result cannot
+   * be parsed.
+   */
   functionNames: readonly [evaluating: string, parsing: string];
-  /** Texts for the same log records, between the name of the expression and the error. */
+  /** Texts for these two log records, such as TEXT in "Function: NAME OF THE EXPRESSION - TEXT(ERROR)". */
   places: readonly [evaluating: string, parsing: string];
 }
 

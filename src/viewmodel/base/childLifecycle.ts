@@ -20,16 +20,18 @@ interface Parent extends Subscriber {
 }
 
 /**
- * Children that have to act before their first use, each with the condition for it. They are created with the module.
+ * Children that may have to be created with the module, not at their first use. Each function returns whether this is
+ * necessary.
  */
 const eagerChildren: Partial<Record<ChildName, (parent: Parent) => boolean>> = {
-  // Removes the processing from the call parameters, because nothing else may find it there.
+  // Its constructor removes the processing from the call parameters, because no other code may find the processing
+  // there.
   groupage: ({ callParams }) => !!(callParams.processingRef || callParams.resumeProcessingRef),
-  // Applies the couplings that the back-end reports.
+  // It has to apply the couplings that the back-end reports, even before its first use.
   registration: () => true,
 };
 
-/** The child that calls a hook, by the name of the hook. Workflows add hooks to their view model. */
+/** For each hook, the child that calls it. If a workflow adds the hook, this child has to be created at once. */
 const hookCallers: Partial<Record<keyof Hooks, ChildName>> = {
   onHardwareKeyEvent: 'device',
   onPhoneEvent: 'device',
@@ -38,11 +40,13 @@ const hookCallers: Partial<Record<keyof Hooks, ChildName>> = {
 
 function makeChild(parent: Parent, name: ChildName): Child {
   const ChildClass = childClasses[name] as unknown as new (parent: Parent) => Child;
-  // The binding that is the first to use a child must not depend on everything that its constructor reads.
+  // Otherwise, the binding that uses the child first would be updated whenever a value changes that the constructor has
+  // read.
   const child = ignoreDependencies(() => new ChildClass(parent));
   parent.madeChildren[name] = child;
   if (parent.isDestroyed) {
-    // Some work of the module has continued after its end. The new child must not leave any listeners.
+    // The module has already ended, but some of its work still needs the child. So the new child's listeners are
+    // removed at once.
     for (const subscription of parent.subscriptions.splice(0)) subscription.dispose();
     child.destroy?.();
   }

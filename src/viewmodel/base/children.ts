@@ -30,7 +30,7 @@ type ChildClass = new (baseVm: never) => object;
  * The children of a module's view model: each is a view model for one area. An area that the app does not have is
  * undefined.
  *
- * A child is created when it is first read, or with the module (see `childLife.ts`). Its constructor can use the
+ * A child is created when it is first read, or with the module (see `childLifecycle.ts`). Its constructor can use the
  * children above it in this list. They are destroyed in this order.
  */
 export const childClasses = {

@@ -33,8 +33,8 @@ export const expressionTools = {
   },
 
   /**
-   * Returns the value of the first item that the predicate accepts, or that has the given fields. If there is none, it
-   * returns an empty text.
+   * Finds the first item that the predicate accepts, or that has the given fields. Returns the item's value at `path`,
+   * or an empty text if no item is found.
    */
   pluckAttrFromArrayItem<T>(
     list: List<T>,
@@ -70,8 +70,8 @@ export const expressionTools = {
   },
 
   /**
-   * Compares objects field by field, and observables by their values. Different empty values, such as null and an empty
-   * text, are equal, but not as fields of an object.
+   * Compares objects field by field, and observables by their values. Null and an empty text are equal, but `{ a: null
+   * }` and `{ a: '' }` are not.
    */
   isEquivalent(a: unknown, b: unknown): boolean {
     const [left, right] = [unwrap(a), unwrap(b)];

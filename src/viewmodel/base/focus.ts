@@ -9,7 +9,7 @@ export const focus = {
     return true;
   },
 
-  /** Returns whether there is an element with this index. */
+  /** Focuses the element with this `tabindex`. Returns false if there is no such element. */
   setFocus(tabIndex: number | string): boolean {
     const element = document.querySelector<HTMLElement>(`[tabindex="${Number(tabIndex)}"]`);
     if (element) this.interactor.interact(() => element.focus());

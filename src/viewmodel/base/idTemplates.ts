@@ -77,8 +77,8 @@ export const idTemplates = {
   },
 
   /**
-   * Evaluates a template that is an expression. Returns the template unchanged if it is none, or if the result is no
-   * text.
+   * Evaluates a template that is an expression. Returns the template unchanged if it is not an expression, or if the
+   * result is not a text.
    */
   _evaluateTemplate(template: string, barcode: Barcode): string {
     try {
@@ -89,7 +89,10 @@ export const idTemplates = {
     }
   },
 
-  /** Fills the placeholders. Functions insert the values, because `replace` would interpret a typed "$&". */
+  /**
+   * Fills the placeholders. `replace` gets functions instead of texts, because it would interpret a "$&" in a typed
+   * text.
+   */
   _fillPlaceholders(template: string, label?: string | null): string {
     const inputs = { now: moment(), label };
     return placeholders

@@ -77,7 +77,8 @@ export const navigation = {
   },
 
   /**
-   * Returns the open processing of the module. Without `groupage` there is none, so `groupage` is not created for this.
+   * Returns the open processing of the module. Does not create `groupage` for this, because a module without `groupage`
+   * has no processing.
    */
   getProcessingRef(): Processing | undefined {
     return this.madeChildren.groupage && this.groupage.processingRef;

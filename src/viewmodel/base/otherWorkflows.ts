@@ -21,7 +21,7 @@ export const otherWorkflows = {
     return this.getDataContextForWorkflow(workflowName, fromBottom)?.groupage ?? null;
   },
 
-  /** Returns the tours of that module, or an empty set if it does not run. */
+  /** Returns the tours of a running module of the workflow, or an empty set if no module runs. */
   getDataSetForWorkflow(workflowName: string, fromBottom?: boolean): GroupageSet {
     return this.getGroupageSetForWorkflow(workflowName, fromBottom)?.data() ?? this.groupage.newDataSet();
   },

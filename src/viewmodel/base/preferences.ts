@@ -2,7 +2,7 @@ import type { Observable } from 'knockout';
 import type { BaseVm } from '../baseVm';
 import { subscribe } from './subscriptions';
 
-/** Whether the value is a number in this range. An empty field is none, although `Number('')` is 0. */
+/** Whether the value is a number in this range. An empty field is not, although `Number('')` is 0. */
 const isWithin = (value: number | string, min: number, max: number): boolean =>
   value !== '' && Number(value) >= min && Number(value) <= max;
 

@@ -17,11 +17,12 @@ export interface ScanParameters {
   vibration?: boolean;
   multiBarcode?: boolean;
   /**
-   * Whether scans wait while another step works behind the page, until the step of the page is the current one again.
+   * Whether scans are kept while another step runs behind the page of this step. They are handled when this step is the
+   * current one again.
    */
   viewQueue?: boolean;
   queue?: Scan[];
-  /** The former parameters of the same step, which come back when the scanner is disabled. */
+  /** The parameters that the step had before `enableScanner`. `disableScanner` restores them. */
   prevScanDoneParams?: ScanParameters;
 }
 
@@ -117,7 +118,7 @@ export const scanning = {
     );
   },
 
-  /** Asks for a permission. A refusal is only reported, because the caller tries its work in any case. */
+  /** Asks for a permission. A refusal is only reported, and the caller continues without the permission. */
   async _requestPermission(name: string): Promise<void> {
     try {
       if (!(await this.device.requestPermissions([name]))) throw new PlatformError(`No permission: ${name}`);
@@ -132,7 +133,10 @@ export const scanning = {
       : undefined;
   },
 
-  /** Returns the scan parameters with `viewQueue` whose page the driver sees, even if another step works behind it. */
+  /**
+   * Returns the scan parameters of the step whose page the driver sees, if these have `viewQueue`. Another step may be
+   * running behind the page.
+   */
   _findShownQueue(): ScanParameters | undefined {
     const [, params] =
       Object.entries(this._scannerEnabledForStepsParam).find(([stepId, params]) => {

@@ -4,7 +4,7 @@ export interface EntryList {
   _getEntries(): readonly unknown[];
   /** Whether the driver has not read the entry yet. */
   _isNew(entry: never): boolean;
-  /** Whether the entry is skipped, although it is still in the list. */
+  /** Whether the entry is skipped although it is still in the list, such as a deleted message. */
   _isGone?(entry: never): boolean;
 }
 

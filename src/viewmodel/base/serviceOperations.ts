@@ -70,7 +70,7 @@ export const serviceOperations = {
     return this.mdSettings.getSettings('core.telephony.enablePhoneNumberHyperlinkCalls');
   },
 
-  /** Reports to the back-end that the lock of web requests ends, and then ends it. */
+  /** Reports the end of the data lock to the back-end, and then ends the lock. */
   async dataUnlock(): Promise<void> {
     await this.model.sendDataLock(false);
     this.model.invokeDataLock(false);

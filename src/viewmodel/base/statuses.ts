@@ -48,7 +48,8 @@ export const statuses = {
   ): Promise<void> {
     if (!value) return;
     const { truckInfoModule } = this;
-    // Reading `groupage` would create it. Before that, the module has no tours.
+    // A module without `groupage` has no tours. `madeChildren` is checked first, because reading `groupage` would
+    // create it.
     const held = this.madeChildren.groupage && this.groupage.data();
     const tours = processes ?? held?.pro() ?? [];
     const stops = (withTransactions && held?.tra()) || [];

@@ -41,14 +41,15 @@ export const catalogue = {
   },
 
   /**
-   * Returns the digest of a check list as it came from the catalogue. Positions are added later, and do not change it.
+   * Returns the digest of a check list as it came from the catalogue. Positions that are added later do not change the
+   * digest.
    */
   _digestOf(listName: string): string {
     const text = this._loadedLists.get(listName);
     return text ? md5(text) : '';
   },
 
-  /** Marks everything that was recorded before, because a new tree has no marks. */
+  /** Marks the recorded defects in the check list, because a new tree has no marks. */
   _markAll(): void {
     for (const { name, status } of this._elements())
       for (const recorded of status()) {

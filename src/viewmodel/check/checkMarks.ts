@@ -44,7 +44,10 @@ const damagesOf = (entries: Status[]) => entries.map((entry) => metaOf(entry).da
 export const showWorstDamageOfItem = (item: Status): void =>
   void metaOf(item).damageStatus(worstDamage(damagesOf(positionsOf(item))));
 
-/** Shows the worst damage of an area. An item counts by its positions, or by itself if none of them is damaged. */
+/**
+ * Shows the worst damage of an area. For each item, the damages of its positions are used, or the item's own damage if
+ * no position is damaged.
+ */
 export const showWorstDamageOfArea = (area: Status): void =>
   void metaOf(area).damageStatus(
     worstDamage(
@@ -67,7 +70,7 @@ function showStatus(entry: Status, status?: CheckStatus): void {
   if (!status) meta.isMandatory(false);
 }
 
-/** Marks the place of a status that was added to the check. */
+/** Shows a new status at its item or position in the check list. */
 export function markStatus(place: CheckPlace, status: CheckStatus): void {
   showStatus(entryAt(place), status);
   for (const node of [place.position, place.item, place.area]) if (node) countUp(node);

@@ -51,8 +51,12 @@ function isCodeOf(position: Status, code: string): boolean {
 }
 
 /**
- * Finds the place of a status. Lists repeat item codes: among the items with the code of the status, the one for which
- * the status was created has priority, then the first one that has its position, then the first one.
+ * Finds the place of a status. Several items of a list can have the code of the status. They are preferred in this
+ * order:
+ *
+ * 1. the item for which the status was created
+ * 2. the first item that has the position of the status
+ * 3. the first item
  */
 export function findPlace(
   areas: readonly Status[],
@@ -69,7 +73,7 @@ export function findPlace(
     }
   return (
     places.find(({ item }) => item.entries === status.master) ??
-    // A new tree has equal items, not the same objects.
+    // Compares the contents, because a new tree has equal items, but not the same objects.
     places.find(({ item }) => deepEquals(item.entries, status.master)) ??
     places.find(({ position }) => position) ??
     places[0]

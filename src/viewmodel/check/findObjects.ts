@@ -12,7 +12,10 @@ export function findObject<T extends object>(list: readonly T[], key: string, va
   });
 }
 
-/** Like `findObject`, but the entry must also have a record with the second value. The record can be in a list. */
+/**
+ * Like `findObject`, but the entry must also have a matching record. `recordKey` names the member with the record or
+ * the list of records, and `field` must have the value `fieldValue`.
+ */
 export function findObjectWithObject<T extends object>(
   list: readonly T[],
   key: string,

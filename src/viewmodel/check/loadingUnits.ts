@@ -27,7 +27,7 @@ export interface CheckedLoadingUnit {
   loadingCheckDone: Observable<boolean>;
 }
 
-/** Names with a leading dot are properties of the question itself. */
+/** Returns the answers of a question. Members whose names begin with a dot are properties of the question itself. */
 const answersOf = (question: object): [name: string, answer: CatalogueNode][] =>
   Object.entries(question).filter(
     ([name, value]) => !name.startsWith('.') && typeof value === 'object' && value,
@@ -96,7 +96,7 @@ export const loadingUnits = {
     this.checkLoadingCheckDone();
   },
 
-  /** Whether every question about every unit is answered. Questions that offer no answers do not count. */
+  /** Whether every question about every unit is answered. Questions that offer no answers are ignored. */
   checkLoadingCheckDone(): boolean {
     const units = this.loadingUnitList();
     const isDone =

@@ -56,7 +56,7 @@ export interface CheckParent {
   readonly callParams?: CallParams;
   settings(): CheckSettings | undefined;
   readonly registration: CheckRegistration;
-  /** Created after the check, whose constructor must not use it. */
+  /** Created after the check, so the constructor of the check must not use this member. */
   readonly image: CheckPhotos;
   readonly loadingUnit?: { data(): { loadingUnits(): LoadingUnit[] } };
   /** @param distance in kilometres */

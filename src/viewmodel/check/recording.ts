@@ -56,7 +56,7 @@ export const recording = {
     this.setActiveEntry(area);
   },
 
-  /** Makes a status current. If the former one is being edited, it is put back first. */
+  /** Makes a status current. If the former status was removed for editing, it is first put back into the check. */
   _makeCurrent(status?: CheckStatus): void {
     this._endEditing();
     this.currentStatus(status);
@@ -71,7 +71,7 @@ export const recording = {
     return place;
   },
 
-  /** Adds a status to the check and marks its place. */
+  /** Adds a status to the check, and shows it at its item or position in the check list. */
   _record(status: CheckStatus): void {
     const element = this._createElement();
     element.status.push(status);
@@ -128,7 +128,7 @@ export const recording = {
   /**
    * Removes the current status if it has this value and code. Otherwise it removes the first status that has them.
    *
-   * @param found if given, its first status is removed instead
+   * @param found if given, the first status of this list is removed instead
    */
   removeStatus(value?: string | null, code?: string | null, found?: CheckStatus[] | null): true {
     const current = this.currentStatus();

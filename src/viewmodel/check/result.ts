@@ -51,10 +51,11 @@ export const result = {
   /** Like `_offerResults`, but for the fixed results. The settings define which of them need a defect. */
   _offerFixedResults(): void {
     const { value } = this.data();
-    // The value may come from the check list of another lorry, which offered results.
+    // Whether the former check list offered results, for example the list of another lorry. Its result is replaced by a
+    // fixed one.
     const isFromList = this.resultStatusList.removeAll().length > 0;
     const chosen = choices.find((choice) => choice.toUpperCase() === value);
-    // A page from the settings can use codes of its own.
+    // Keeps other values, because a page from the settings can use codes of its own.
     if (value && !chosen && !isFromList) return;
     const { showStatusHOKHint, showStatusNOKHint } = this._settings().vehicleCheckSignature ?? {};
     const needsDefect = { Ok: false, Hok: showStatusHOKHint, Nok: showStatusNOKHint };
@@ -140,7 +141,7 @@ export const result = {
 
   _complete(check: AnyCheck, tourStart: boolean): void {
     const type = this._checkType();
-    // The page may have been open overnight.
+    // Updates the date, because the page may have been open overnight.
     const now = moment();
     if (!now.isSame(check.datetime, 'day')) check.datetime = now;
     check.checkType = this.isLoadingCheck() ? 'LOADING_CHECK' : type;
@@ -169,7 +170,8 @@ export const result = {
 
   /** Adds all checked vehicles to the result, each with at least one status. */
   _completeVehicles(): void {
-    // The trailer may have been uncoupled after its defects were removed.
+    // Removes a trailer without defects, because it may have been uncoupled. If it is still checked, it is added again
+    // below.
     const trailer = this._elements().find(({ name }) => name === 'trailer');
     if (!trailer?.status().length) this._removeElement('trailer');
     for (const name of this._checkedVehicles()) this._addElement(name);

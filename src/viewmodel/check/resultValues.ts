@@ -8,7 +8,7 @@ export interface ResultEffects {
 /** A result that the signer can choose, as the catalogue stores it. */
 export interface ResultValue {
   value: string;
-  /** Expressions that return the keys of texts. A result with a hint needs a defect. */
+  /** Expressions that return the keys of texts. A result with a hint can only be chosen if a defect was recorded. */
   translation?: string;
   hint?: string;
   flags?: Partial<ResultEffects>;

@@ -72,7 +72,8 @@ export const vehicleData = {
   addTruckInfos(elements: readonly CheckedElement[], tourStart?: boolean): void {
     // The driver types kilometres, the box of the vehicle reports metres. The back-end understands both.
     const typed = this.editMileage();
-    // The box and the distance belong to the registered vehicle.
+    // The box and the driven distance belong to the registered vehicle, so they are not used if another vehicle is
+    // checked.
     const isOwn = this._isOwnVehicle();
     const box = isOwn ? this.truckInfoModule : undefined;
     const known = (typed ? readMeter(this.mileage()) : box?.currentMileage()) || 0;

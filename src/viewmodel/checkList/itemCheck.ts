@@ -11,7 +11,7 @@ interface StoredCheck {
   settingsHash?: string;
 }
 
-/** Stores the check of a device, because the next one begins with its marks. */
+/** Stores the last check of the device, because the next check begins with the same marks. */
 export const itemCheck = {
   /** Stores the check, and a digest that shows whether its check list has changed. */
   saveItemCheck(): Promise<void> {
@@ -19,7 +19,7 @@ export const itemCheck = {
     return this.model.savePersistantData(LAST_CHECK, toJSON({ ...this.data(), settingsHash }));
   },
 
-  /** Restores the last check, unless its check list has changed. Returns whether it did. */
+  /** Restores the last check, unless its check list has changed. Returns whether a check was restored. */
   async getLastItemCheck(): Promise<boolean> {
     const text = await this.model.loadPersistantData(LAST_CHECK);
     const stored = parseOr<StoredCheck | undefined>(text, undefined);
@@ -36,7 +36,8 @@ export const itemCheck = {
   restoreItemCheck(stored: object): void {
     for (const { status } of fromJSONObject(stored, CheckListResult).elementList())
       for (const { value, flags, master, reasonCode } of status()) {
-        // A status without an item means that nothing was found. It is added again when the check is saved.
+        // A status without an item means that the check has found nothing. It is not restored, because saving the check
+        // adds it again.
         if (!master['.status']) continue;
         const restored = new CheckListStatus(moment(), value, '', master);
         Object.assign(restored, { flags, reasonCode });

@@ -30,7 +30,7 @@ export function measureDistance(time: DateTime, now: DateTime): AppointmentDista
   return { hours, minutes: total - hours * HOUR, before };
 }
 
-/** The icons for appointments. Each one is used until the end of its hour. */
+/** The icons for appointments, each with the last hour for which it is used: "nine" is still used at 9:59. */
 const scheduleIcons: readonly [hour: number, name: string][] = [
   [8, 'eight'],
   [9, 'nine'],
@@ -76,7 +76,10 @@ export const appointmentTimes = {
     return !!appointment?.timeOne && measureDistance(appointment.timeOne, moment());
   },
 
-  /** Returns the classes of the icon that shows by when the stop is due. For a period, that is its end. */
+  /**
+   * Returns the classes of the icon that shows by when the stop is due. If the appointment is a period, its end is
+   * used.
+   */
   getScheduleImageClassByTransaction(stop: Transaction): string {
     const appointment = this.baseVm.getAppointmentObject?.(stop);
     const time = appointment?.timeTwo ?? appointment?.timeOne;

@@ -15,8 +15,8 @@ const parentOf = (task: Task): Task | undefined =>
 /** Cancels statuses that the driver has reported. */
 export const cancelling = {
   /**
-   * Asks the back-end to cancel a status. Resolves when it has agreed, and the task and the one above it are open
-   * again.
+   * Asks the back-end to cancel a status. If the back-end agrees, the task and the task above it become open again.
+   * Resolves when that is recorded.
    */
   async requestCancelGroupageServiceStatus(
     task: Task,

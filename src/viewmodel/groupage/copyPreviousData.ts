@@ -17,8 +17,8 @@ const photoKinds: Record<string, { rule: string; contentType: string } | undefin
 const isWanted = (demand: EditState | undefined): boolean => demand !== 'no';
 
 /**
- * Functions that copy data from the former status to the new one, if there are any and the new status can have them.
- * Each returns whether it has copied anything.
+ * Functions that copy one kind of data from the former status to the new one. They do nothing if the former status has
+ * no such data, or if the new status does not allow them. Each returns whether it has copied anything.
  */
 const copiers: Record<string, ((from: JobStatus, to: JobStatus, flags: Flags) => boolean) | undefined> = {
   remark(from, to, flags) {
@@ -27,7 +27,8 @@ const copiers: Record<string, ((from: JobStatus, to: JobStatus, flags: Flags) =>
     return true;
   },
   packing(from, to, flags) {
-    // In the status of a package, this is a single record, which is created again for each status.
+    // Only lists are copied. The status of a package has a single record instead, which is created again for each
+    // status.
     if (!flags.packing || !isWanted(flags.packing.data) || !Array.isArray(from.packing)) return false;
     if (from.packing.length === 0) return false;
     to.packing = from.packing;
@@ -51,7 +52,7 @@ const copiers: Record<string, ((from: JobStatus, to: JobStatus, flags: Flags) =>
 };
 
 /**
- * Copies data from the former status to a new one. Returns whether there were any.
+ * Copies data from the former status to a new one. Returns whether anything was copied.
  *
  * @param names the data to copy, as the settings name them
  */

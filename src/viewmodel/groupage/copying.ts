@@ -113,8 +113,8 @@ export const copying = {
   },
 
   /**
-   * Returns requests for the copies that are missing at the checkpoints. A copy has no parent if the one above it is
-   * missing, too.
+   * Returns requests for the copies that are missing at the checkpoints. If the task above a copy is missing there,
+   * too, the request has no parent.
    */
   _requestCopies(
     level: CopiedLevel,
@@ -165,7 +165,8 @@ export const copying = {
 } satisfies ThisType<GroupageVm>;
 
 /**
- * Groups consignments and packages by their new checkpoint, together with their first parents.
+ * Groups consignments and packages by their new checkpoint. Each group also contains the consignments and stops above
+ * them.
  *
  * @param findTarget returns the new checkpoint
  */

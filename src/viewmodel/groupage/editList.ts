@@ -28,7 +28,8 @@ const parentOf = (entry: Entry): Entry | undefined => (entry as Partial<Job>).pa
 /**
  * Whether a finished item stays visible, because the driver works on it, on something directly below it, or on a stop.
  *
- * @param withRelatives also if the driver works on something beside or above it
+ * @param withRelatives also returns true if the driver works on the task above the item, or on another item below that
+ * task
  */
 function isNear(item: Job | Unit, active: Entry, withRelatives: boolean): boolean {
   const [parent, activeParent] = [parentOf(item), parentOf(active)];
@@ -79,7 +80,10 @@ export const editList = {
     return this.getUnitsForTraMatchCon(group).some((unit) => this.getJobOrUnitVisible(unit, settings, full));
   },
 
-  /** Completes the context with values of the module and the settings. */
+  /**
+   * Returns all conditions for the list. Conditions that `context` does not contain come from the module and the
+   * settings.
+   */
   _completeVisibility(
     functionName: string,
     settings?: EditListSettings | null,

@@ -64,7 +64,7 @@ export const entries = {
     return true;
   },
 
-  /** Whether a group of packages is shown. It is not if one of the single packages represents it. */
+  /** Whether a group of packages is shown. The group is hidden if a package without a group represents it. */
   showMasterRefCon({ refId }: MasterUnit): boolean {
     const single = this.data()
       .masterRefCon()

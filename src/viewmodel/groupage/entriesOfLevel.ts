@@ -5,7 +5,7 @@ import type { Entry } from './findSuccessor';
 
 type Lists = Partial<Record<string, () => readonly Task[]>>;
 
-/** Returns the relatives of an entry on a level, or undefined if it has no list of them. */
+/** Returns the relatives of an entry on a level, or undefined if the entry has no list for this level. */
 export const tasksOfLevel = (entry: Entry | GroupageSet, level: string): readonly Task[] | undefined =>
   (entry as unknown as Lists)[level]?.();
 

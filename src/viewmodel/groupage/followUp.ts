@@ -11,7 +11,10 @@ import { countForFollowUp } from './followUpCounter';
 
 const NOT_CONFIGURED = '<configuration required>';
 
-/** Copies the chamber and the relation of the packages to their consignment. The last package that has one counts. */
+/**
+ * Copies the chamber and the relation of the packages to their consignment. If the packages differ, the last value is
+ * used.
+ */
 function copyChamberAndRelation(job: Job): void {
   for (const name of ['chamber', 'chamberType', 'relation'] as const) {
     const places = (job.unit() as readonly Unit[])

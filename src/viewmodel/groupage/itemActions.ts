@@ -11,8 +11,8 @@ type Reaction = readonly [action: string, setting: string];
 type Reactions = Partial<Record<string, { open: Reaction; begun: Reaction }>>;
 
 /**
- * The next step of the workflow, and the setting that can replace it: `open` for tasks without a status, `begun` for
- * others.
+ * The next step of the workflow, and the setting that can replace this step. `open` is used for tasks without a status,
+ * `begun` for tasks with a status.
  */
 const onClick: Reactions = {
   uni: {

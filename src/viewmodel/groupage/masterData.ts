@@ -24,7 +24,7 @@ export const masterData = {
     return this.mdStatus.getStatus(checkpoint, level, value) !== null;
   },
 
-  /** Shows the stored loading units of a place. If there are none, the former ones stay. */
+  /** Shows the stored loading units of a place. If there are none, the page keeps showing the previous units. */
   async getLoadingUnitData(...filter: Parameters<Model['getLoadingUnitData']>): Promise<void> {
     const units = (await this.model.getLoadingUnitData(...filter)).loadingUnits();
     if (units.length > 0) this.loadingUnitDataSet([...units]);

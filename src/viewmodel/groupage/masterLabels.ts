@@ -5,17 +5,20 @@ import type { Unit } from '../../model/data/task/unit';
 
 /** A kind of group to which packages can belong: master or sub-master. */
 export interface MasterKind {
-  /** The data type of its label, for scans. */
+  /** The data type of the group's label. Its rules decide whether a scanned text is such a label. */
   dataType: string;
   /** The flag of a package that represents its group. */
   flag: string;
-  /** The members in which a package names its group: as the driver has entered it, and as it was planned. */
+  /**
+   * The members in which a package has the label of its group: `element` as the driver has entered it, `label` as
+   * planned.
+   */
   element: 'masterElement' | 'subMasterElement';
   label: 'masterRefIdLabel' | 'subMasterRefIdLabel';
-  /** The names of its settings at a checkpoint. */
+  /** The names of two settings of a checkpoint for this kind of group. */
   allowedTypes: string;
   action: string;
-  /** The name of the setting by which every package represents the group with its label. */
+  /** The name of the setting that lets every package represent the group with the same label, even without the flag. */
   usesUnits: string;
 }
 

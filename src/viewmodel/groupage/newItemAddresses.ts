@@ -59,7 +59,7 @@ function evaluateInTurn(texts: readonly (string | undefined)[], inputs: Record<s
   try {
     for (const text of texts) values.push(text ? evaluateExpression(text, inputs) : undefined);
   } catch {
-    // The settings may use values that a scan does not have.
+    // This is not an error: the expressions may use values that a scan does not have.
   }
   return values;
 }

@@ -23,8 +23,8 @@ const emptyLabels = () => ({
 
 export const newItemLabels = {
   /**
-   * Returns labels for a new package and the tasks above it. The latter come from templates, or from the module's
-   * tasks.
+   * Returns labels for a new package and the tasks above it. The labels for the tasks above come from templates of the
+   * settings, or from the tasks that the module already has.
    */
   createRefIdLabelForRegistration(
     scan: Scan,

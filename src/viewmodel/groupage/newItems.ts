@@ -31,8 +31,8 @@ export interface NewItemRequest {
 const taskClasses = { pro: Process, tra: Transaction, job: Job, uni: Unit };
 
 /**
- * Group flags of the target of a new task. It is a plan: it is not sent as a status, does not become the current
- * status, and is kept beside later ones.
+ * Group flags of the target of a new task. The target is only a plan. So it is not sent as a status, does not become
+ * the current status, and is kept when the task gets a status.
  */
 const REGISTERED = ['INTERNAL', 'NOT_CURRENT', 'MULTIPLE'];
 

@@ -135,8 +135,8 @@ export const onlineScan = {
   },
 
   /**
-   * Asks for the packages of a group, and adds its label to those without a group. Returns whether the module has any
-   * of them.
+   * Asks the back-end which packages belong to a group. Adds the label of this group to packages that have no group
+   * yet. Returns whether the module has any package of this group.
    */
   async requestMasterUnitElements(masterRefIdLabel: string): Promise<boolean> {
     this._getProcessing();

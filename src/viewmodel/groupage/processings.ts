@@ -24,7 +24,7 @@ export const processings = {
     resumeData?: unknown,
     hostRefId?: string | null,
   ): Promise<void> {
-    // A processing that is being ended now does not count as forgotten.
+    // Waits if a processing is already being ended, because it would otherwise be treated as forgotten.
     await this._closing?.catch(() => undefined);
     await this._endForgotten([this.processingRef, this.topProcessingRef]);
     const parent = this.parentProcessingRef;
@@ -112,8 +112,8 @@ export const processings = {
   },
 
   /**
-   * Ends a processing from before a restart. The processings in which it is nested are also ended, unless others are
-   * still open in them.
+   * Ends a processing from before a restart. Also ends the processings in which it is nested, unless these contain
+   * other open processings.
    */
   endResumableProcessing(processing: Processing | Resumable): Promise<void> {
     return this.model.endResumableProcessing(toProcessing(processing));
@@ -168,7 +168,7 @@ export const processings = {
   },
 
   /**
-   * Closes the open processing. Further calls meanwhile wait for the same end.
+   * Closes the open processing. If it is already being closed, the call only waits until that is done.
    *
    * @param closings close the open processing, and the one in which it is nested
    */
@@ -178,7 +178,7 @@ export const processings = {
     await this._closing;
   },
 
-  /** Closes one processing after the other. If one fails, it stays open. */
+  /** Closes one processing after the other. A processing stays open if closing it fails. */
   async _close(closings: readonly Closing[]): Promise<void> {
     try {
       for (const close of closings) {
@@ -203,7 +203,7 @@ export const processings = {
   /** Aborts open processings of a module that has ended, because nobody can continue them. */
   _abortForgotten(): void {
     if (this._closing) {
-      // A processing that is being ended now does not count as forgotten.
+      // The processing is already being ended, so it is not forgotten. This is checked again afterwards.
       const lookAgain = () => this._abortForgotten();
       this._closing.then(lookAgain, lookAgain);
       return;

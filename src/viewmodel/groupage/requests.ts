@@ -9,7 +9,7 @@ import type { GroupageVm } from '../groupageVm';
 type Request = (...values: any[]) => Promise<GroupageSet>;
 type Requests = Readonly<Record<string, keyof Model>>;
 
-/** The same operation, but it resolves to the number of tasks. */
+/** An operation with the same parameters as `Operation`, which resolves to the number of tasks. */
 type Counted<Operation> = Operation extends (...values: infer Values) => unknown
   ? (...values: Values) => Promise<number>
   : never;

@@ -37,7 +37,7 @@ export const routing = {
     return true;
   },
 
-  /** Deletes a relation. Returns false if the task has only other ones. */
+  /** Deletes a relation. Returns false if the task only has relations of other kinds. */
   deleteRelation(task: Task, recType: string): boolean {
     if (!task.checkpoint) return false;
     const relations = relationsOf(task.currentStatus);
@@ -53,7 +53,7 @@ export const routing = {
     return relationsOf(status).find((relation) => relation.recType === recType)?.value ?? '';
   },
 
-  /** Shows the result of an expression, or nothing without one. Returns what is shown, or false. */
+  /** Shows the result of an expression. Without an expression, nothing is shown. Returns the shown object, or false. */
   getRoutingInformationObject(task: Task, expression?: string): object | false {
     const shown = this.routingInformationObject;
     if (typeof expression !== 'string' || !expression) shown(null);

@@ -21,8 +21,8 @@ const isDemand = (value: unknown): value is (typeof FLAG)[keyof typeof FLAG] =>
 /** Rules and properties of the statuses of the module's tasks, from the master data. */
 export const statusRules = {
   /**
-   * Finds the statuses that an entry can have, by the statuses of the tasks below it. Returns whether there are
-   * several, or any if `minimum` is 0.
+   * Finds the statuses that an entry can have, by the statuses of the tasks below it. Returns whether at least two
+   * statuses are possible, or at least one if `minimum` is 0.
    */
   getStatusRules(level: TaskLevel, childLevel: TaskLevel, item?: Entry | null, minimum?: number): boolean {
     const children = (item && tasksOfLevel(item, childLevel)) ?? [];
@@ -38,7 +38,10 @@ export const statusRules = {
     return this.mdStatus.getStatus(checkpoint, level, value)?.flags[flag];
   },
 
-  /** @param orderState the entry must have a higher one. By default, the driver must have done something with it. */
+  /**
+   * @param orderState the order state that the entry must exceed. By default, the driver must have done something with
+   * it.
+   */
   itemHasStatus(item?: Entry | null, orderState?: number | null): boolean {
     const { currentStatus } = (item ?? {}) as Partial<Task>;
     return !!currentStatus && currentStatus.orderState > (orderState ?? OrderState.WORKING);
@@ -51,7 +54,10 @@ export const statusRules = {
       .some((stop) => isPartlyDone(stop.job()) || stop.job().some((job) => isPartlyDone(job.unit())));
   },
 
-  /** Counts how strictly the statuses of the tasks demand something, such as a photo. */
+  /**
+   * Counts the tasks by how strictly their statuses demand something: a photo may be mandatory for 3 tasks and optional
+   * for 2.
+   */
   countStatusFlag(
     flag: string,
     levels: OneOrMore<string>,

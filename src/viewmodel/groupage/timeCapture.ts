@@ -8,7 +8,7 @@ import type { GroupageVm } from '../groupageVm';
 const DATE = 'L';
 const TIME = 'LT';
 
-/** A typed time that is further ahead than this is from yesterday. */
+/** If a typed time is at least this many hours ahead, the driver means yesterday. */
 const HOURS_OF_YESTERDAY = 12;
 
 const readTime = (date: string, time: string, isStrict = false): DateTime =>

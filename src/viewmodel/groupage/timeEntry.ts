@@ -149,7 +149,7 @@ export const timeEntry = {
     return this.getMomentParamsForItem(item, Object.values(configurations ?? {}), matches, entries);
   },
 
-  /** Whether a configuration is used for a task. An unreadable one is logged and never used. */
+  /** Whether a configuration is used for a task. An unreadable configuration is logged and never used. */
   itemStatusMatchesConfig(task: Task, { status }: TimeEntryConfiguration): boolean {
     try {
       const { value, level, checkpoint } = JSON.parse(status ?? '');

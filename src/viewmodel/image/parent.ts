@@ -7,7 +7,7 @@ interface StoredImages {
   (images: Image[]): unknown;
 }
 
-/** The members that photos use of the view model to which they belong. */
+/** The members of the module's view model that photos use. */
 export interface PhotoParent {
   readonly registration: {
     readonly deviceId: Observable<string>;

@@ -144,8 +144,8 @@ export const records = {
   },
 
   /**
-   * Notes that the photos were saved. If one is deleted later in this capture, it is deleted from all records that have
-   * it.
+   * Remembers the ids of the saved photos. If the driver deletes such a photo later in this capture, the next save also
+   * deletes it from all records.
    */
   _rememberSaved(): void {
     for (const { id } of photosOf(this.data())) this._shownIds.add(id);
@@ -153,9 +153,9 @@ export const records = {
   },
 
   /**
-   * Returns the photos for a record: the photos of the capture, and the stored ones that the capture has never
-   * contained. These have another content type, or belong only to a further record. All photos of a record get the same
-   * series id.
+   * Returns the photos for a record: the photos of the capture, and stored photos that were never shown in the capture.
+   * Stored photos are not shown if they have another content type, or if only a second or later record has them. All
+   * photos of a record get the same series id.
    */
   _withCaptured(stored: Image[]): Image[] {
     const seriesId = stored[0]?.seriesId || this.seriesId();

@@ -46,7 +46,7 @@ export const taking = {
     return this.addImageToImageList(image, makeActive);
   },
 
-  /** Adds a photo to the slot for the next one. Returns false if there is no room. */
+  /** Adds a photo to the slot `nextElement`. Returns false if there is no room. */
   addImageToImageList(image: Image, makeActive?: boolean): boolean {
     const slot = this.nextElement();
     if (!slot || this.acquire() === 'no') return false;

@@ -13,7 +13,7 @@ const isType = (type: string | undefined): type is string => !!type && type !== 
 
 /** Books exchanged load carriers from one account to another, with signatures. */
 export const booking = {
-  /** Deletes a former signature, so that this person can sign again. */
+  /** Deletes the signature that was given last, so that this person can sign again. */
   resetSignatureData(): void {
     const isCoSigned = this.coSignatureLength() !== 0;
     if (this.signature() && !isCoSigned) {

@@ -36,8 +36,8 @@ export const rows = {
   },
 
   /**
-   * Keeps only the kinds of packing for the selected partner. If none are reserved for them, keeps those that are for
-   * everybody.
+   * Keeps only the kinds of packing that are reserved for the selected partner. If there are no such kinds, keeps the
+   * kinds that are for everybody.
    */
   filterPackingData(): boolean {
     const { addrId, orderCode } = this.selectedAddress() ?? {};

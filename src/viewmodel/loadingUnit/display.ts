@@ -24,7 +24,10 @@ export const display = {
     return unit.ownerName;
   },
 
-  /** Returns the name of the place at a position. Empty if it has none, or if the back-end cannot be asked. */
+  /**
+   * Returns the name of the place at a position. Returns an empty text if the place has no name, or if the back-end
+   * cannot be asked.
+   */
   async getLocationNameByGeoPos(position?: GeoPosition | null): Promise<string> {
     if (!position) return '';
     try {

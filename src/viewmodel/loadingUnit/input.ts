@@ -67,7 +67,7 @@ export const input = {
   },
 
   /**
-   * Whether the entered data can be saved. If they have another number than the unit before, the unit with the old
+   * Whether the entered data can be saved. If the driver has changed the number of the unit, the unit with the old
    * number is deleted.
    */
   checkDataInput(

@@ -70,7 +70,7 @@ export const saving = {
     if (isNews || !writtenValue(unit, 'dateTime')?.isValid()) unit.dateTime = moment();
     if (isNews || !isSomewhere(unit.geoPos)) {
       unit.geoPos = this.geoModule.currentPosition() ?? new GeoPosition();
-      // An address without an id is the name that was found for the former position.
+      // An address without an id only contains the name of the former place, so it is removed.
       if (unit.addr && !unit.addr.id) Object.assign(unit, { addr: null, locationName: '' });
     }
     if (this.fullAddress) unit.addr = this.fullAddress;
@@ -81,8 +81,8 @@ export const saving = {
       this.checkpointSettings.timerFormat ?? '',
     );
     this.data().addLoadingUnit(unit, this.checkpoint);
-    // An answer that is being sent does not include this entry yet, so it must not replace it. The next update sends
-    // the entry first.
+    // If an update is running, the back-end does not know this entry yet, so its answer must not replace the entry. The
+    // next update sends the entry first.
     unit.meta?.wasInProgressDuringUpdate(true);
     this.setActiveEntry(unit);
     this.sortLoadingUnits();

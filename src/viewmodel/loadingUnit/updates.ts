@@ -52,8 +52,8 @@ export const updates = {
     const isOfBranch = ofBranch || !!this.checkpointSettings.dataRequest?.filterDataRequest?.branch;
     const requestedBranch = isOfBranch ? branch : '';
     const last = onlyChanges ? this.model.getLastUpdateLoadingUnitRequestTime() : null;
-    // A time in the future was stored while the clock was wrong. Until then, the back-end would never return any
-    // change.
+    // If the clock was wrong, the stored time may be in the future. It is not used then, because the back-end would not
+    // return any changes until that time.
     const isUsable =
       last &&
       (last.branch ?? '') === requestedBranch &&
@@ -70,7 +70,8 @@ export const updates = {
         onlyAvailable,
       );
       if (units.length === 0) return;
-      // Meanwhile, the driver may have entered more, even about a unit that is deleted now.
+      // During the request, the driver may have made more entries, even for units that are deleted below. So these
+      // entries are put into the queue first.
       if (units.some(({ deleted }) => deleted)) await this.model.sendUnsentLoadingUnits();
       if (deleteFirst)
         await this.deleteLoadingUnitsForProcess(deleteFirst.checkpoint, deleteFirst.parentAddressId);
@@ -101,7 +102,7 @@ export const updates = {
         if (local) writes.push(this.deleteSingleLoadingUnit(local));
         continue;
       }
-      // The driver is working on this unit, or was when the back-end sent the answer.
+      // The answer does not replace a unit on which the driver is working, or was working during the request.
       if (local?.meta?.wasInProgressDuringUpdate()) continue;
       const { parentAddressId: addrId, checkpoint } = this;
       Object.assign(unit, { addrId, checkpoint, meta: new LoadingUnitMeta() });

@@ -55,7 +55,7 @@ export const composing = {
     this._addVehicleValues(currentStatus);
     const message = Object.assign(new Message(), {
       inReplyToId: replyTo?.messageId ?? '',
-      // Empty for the first message of a thread: when it gets its own id, that is also the id of the thread.
+      // Empty for the first message of a thread. The id of this message then also becomes the id of the thread.
       messageThreadId: replyTo?.messageThreadId ?? '',
       priority: MessagePriority.Normal,
       dateTime: now,

@@ -4,7 +4,7 @@ import type { RegistrationFields } from '../registration/fields';
 type Registered =
   'comObj' | 'deviceId' | 'vehicleNo' | 'driverId' | 'coDriverId' | 'branch' | 'subcontractorNo' | 'tourNo';
 
-/** The members that messages use of the view model to which they belong. */
+/** The members of the module's view model that messages use. */
 export interface MessengerParent extends Subscriber {
   readonly module: { step(result?: unknown): void };
   readonly registration: Pick<RegistrationFields, Registered>;

@@ -8,7 +8,10 @@ import { addDisplayState, type WithDisplayState } from './displayState';
 /** The route that is opened when new messages have arrived. */
 const RESULT_ROUTE = 'messengerUpdateResult';
 
-/** The type of sender that changes with an item of the registration. */
+/**
+ * Types of senders, by the item of the registration that identifies the sender: a new `driverNo` means another
+ * "driver".
+ */
 const typesByItem = {
   deviceId: 'device',
   driverNo: 'driver',

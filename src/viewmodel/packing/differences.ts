@@ -29,7 +29,7 @@ const sumFilled = (list: readonly object[], name: string) =>
     name,
   );
 
-/** The reasons for missing load carriers, and the states of the others. */
+/** The reasons for missing load carriers, and the states of exchanged load carriers. */
 export const differences = {
   getDifferenceReasonCodes(): ReturnType<MdPacking['getDifferenceReasonCodes']> {
     return this.baseVm.groupage.getDifferenceReasonCodes();
@@ -133,7 +133,7 @@ export const differences = {
     return Math.abs(given! - taken!);
   },
 
-  /** Deletes the reasons of a row without missing load carriers. */
+  /** Deletes the reasons of a row if no load carriers are missing. */
   checkActivePackingDiff(row: PackingRow): boolean {
     const isUnexplained = this.viewPalletsStorageActivated()
       ? this.checkNoPackingDiffActivatedPalletsStorageRoom()

@@ -62,7 +62,7 @@ export const limits = {
     );
   },
 
-  /** Whether all missing load carriers have a reason. With `isExcess`, whether any are missing. */
+  /** Whether all missing load carriers have a reason. With `isExcess`, whether any load carriers are missing. */
   isPackingFinished(isExcess = false): boolean {
     if (this.checkNoPackingDiff()) return this.isPackingEdited(true);
     const { exchangeOnly, palletsStorageRoom, useConverseCheckRules } = this.checkpointSettings;

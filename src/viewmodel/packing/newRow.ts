@@ -8,7 +8,7 @@ interface NewRow {
   isOptional: boolean;
   isPacking: boolean;
   isFromList: boolean;
-  /** The first value of all counts. */
+  /** The initial value of all counts. */
   count: Count;
 }
 

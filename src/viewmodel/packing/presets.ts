@@ -11,7 +11,9 @@ import { joinCounts } from './rules';
 export interface PresetParameters {
   presetMode?: boolean;
   usePickupJob?: boolean;
-  /** A checkpoint whose counts are added to those of the other entry. */
+  /**
+   * The checkpoint whose counts are added to the other entry: from loading to delivery, or from delivery to loading.
+   */
   copy?: string;
   finish?: boolean;
   /** Leaves out the line items of consignments. */
@@ -198,8 +200,8 @@ export const presets = {
   },
 
   /**
-   * Calls `fill` for each mandatory row. The counts that it writes are also added to the sums, which begin again with
-   * the first entry.
+   * Calls `fill` for each mandatory row. The counts that `fill` writes are also added up over all entries. The count of
+   * the first entry replaces the former sum.
    */
   _inherit(
     fill: (

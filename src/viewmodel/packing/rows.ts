@@ -116,8 +116,8 @@ export const rows = {
   },
 
   /**
-   * Returns the kinds of packing for the partners and the order of a task. If none are reserved for them, returns those
-   * that are for everybody.
+   * Returns the kinds of packing that are reserved for the partners or the order of a task. If there are no such kinds,
+   * returns the kinds that are for everybody.
    */
   _getPackingOfPartners(item: ParentTask): PackingKind[] {
     const { freightPayer, dispatcher } = item.target as JobStatus;

@@ -38,7 +38,10 @@ export function showsDifference(
   return values === 'return' && (Number.isNaN(deliver) ? planned : deliver) > taken;
 }
 
-/** Whether a saved packing shows a difference. Its delivered count is never missing. */
+/**
+ * Whether a saved packing shows a difference. Its delivered count is never empty, so `showsDifference` alone would
+ * never use the planned count instead.
+ */
 export function savedShowsDifference(comparison: Comparison, counts: Counts): boolean {
   const { isLoading, isAccepted, values, isConverse } = comparison;
   const isGiven = isLoading && isConverse && counts.deliver > counts.return;
@@ -63,8 +66,8 @@ export function hasNoGap({ isLoading, isAccepted, values }: Comparison, counts: 
 }
 
 /**
- * The values that determine whether a row is saved. Usually, a row of zeros is not. An emptied count is no zero, and
- * neither is the text "0" in a planned row.
+ * The values that determine whether a row is saved. Usually, a row is not saved if its counts are 0. An emptied count
+ * is not 0, so such a row is saved. The typed text "0" in a planned row is not 0 either.
  */
 export interface SavedRow {
   isMandatory: boolean;

@@ -52,7 +52,7 @@ export function chooseListed<T>(names: unknown, all: readonly T[], find: (name: 
 
 /** The settings of the checkpoint, and the kinds of packing that they allow. */
 export const settings = {
-  /** Evaluates an expression of the checkpoint's settings. One that fails is logged. */
+  /** Evaluates an expression of the checkpoint's settings. If the expression fails, this is logged. */
   _evaluate(
     text: string | undefined,
     inputs: Record<string, unknown>,
@@ -72,7 +72,7 @@ export const settings = {
     if (!first) return false;
     const { checkpoint } = first;
     const all = this.baseVm.settings() ?? {};
-    // Set before the expressions are evaluated, because they read it.
+    // These settings are set first, because the expressions below may read them.
     this.checkpointSettings = { ...all[checkpoint], checkpoint };
     for (const name of ['useAcceptedDeliver', 'limitInputValue'] as const) {
       const kept = this[name]();

@@ -1,6 +1,9 @@
 const PLACEHOLDERS = /\$[A-Z_]+\$/g;
 
-/** Whether a filled template is the name of a device. If its placeholders are left or empty, no vehicle is known. */
+/**
+ * Whether a filled template is the name of a device. It is not if a placeholder was left, or if all of them were filled
+ * with empty texts, because no vehicle is known then.
+ */
 export function namesDevice(name: string, template: string): boolean {
   const unfilled = template.replace(PLACEHOLDERS, '');
   return !!name && name.search(PLACEHOLDERS) < 0 && (name !== unfilled || template === unfilled);

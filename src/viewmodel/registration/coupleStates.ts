@@ -89,7 +89,7 @@ export const coupleStates = {
   },
 
   _changeTrailer(action: VehicleCoupleChange['event'], key = 'No'): void {
-    // A trailer that is still selected would be coupled instead of the new one.
+    // Otherwise, `setTrailer` would couple the trailer that is still selected in the list, not the new one.
     this.selectedTrailer(undefined);
     this.setTrailer(action, key).catch(ignoreError);
   },

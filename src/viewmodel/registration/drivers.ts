@@ -186,7 +186,7 @@ export const drivers = {
     return this.mdDriver.getData();
   },
 
-  /** Finds drivers by a value. A number equals its text. */
+  /** Finds drivers by a value. The text "7" also finds the number 7. */
   getMasterDataDriverByKeyValue(key: string, value: unknown): MasterDataEntry[] {
     return this.mdDriver.filterByKeyValue(key, value, true);
   },

@@ -43,7 +43,7 @@ const followed = {
 
 /** Values that are copied only once, when the module is opened. */
 const copied = {
-  /** The values that the module has registered. The fields may have others meanwhile. */
+  /** The values that the module has registered. Meanwhile, the driver may have typed other values into the fields. */
   registeredBranch: getters.getBranch,
   registeredVehicleNo: getters.getVehicleNo,
   registeredTrailerRegNo: getters.getTrailerRegNo,
@@ -77,7 +77,7 @@ export function updateFields(
 ): void {
   for (const [name, read] of Object.entries(followed)) {
     const value: unknown = read(registration);
-    // An object may have been changed in place.
+    // Objects are always copied to their fields, because they may have been changed in place.
     if (typeof value !== 'object' && value === known[name]) continue;
     const field = fields[name as keyof RegistrationFields] as Observable<unknown>;
     const isEntered = isChecking && name in ofVehicles && field.peek() !== known[name];

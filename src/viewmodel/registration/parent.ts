@@ -8,7 +8,7 @@ import type { Subscriber } from '../base/subscriptions';
 import type { LoadingUnitVm } from '../loadingUnitVm';
 import type { PeripheryVm } from '../peripheryVm';
 
-/** The members that the registration uses of the view model to which it belongs. */
+/** The members of the module's view model that the registration uses. */
 export interface RegistrationParent extends Subscriber {
   /** A workflow may add this. */
   onRegistrationChanged?(changes: ChangeMap, registration: Registration): unknown;

@@ -25,7 +25,7 @@ export const trailers = {
     this.trailerSearchOn(false);
 
     const plate = this.trailerRegNo();
-    // Both are compared, because only the registration has a trailer that is just being stored.
+    // While a trailer is being stored, only the registration has its plate. So both plates are compared.
     const isKept = plate === this.registeredTrailerRegNo() && plate === this.registration.getTrailerRegNo();
     // A trailer without a plate is recognised by its number.
     const isRemoved = !plate && !this.trailerNo() && !!this.registration.getTrailerNo();

@@ -122,7 +122,7 @@ export const vehicleLists = {
     return this.mdVehicle.getVehicle(sortedBy);
   },
 
-  /** Finds vehicles by a value. A number equals its text. */
+  /** Finds vehicles by a value. The text "7" also finds the number 7. */
   getMasterDataVehicleByKeyValue(key: string, value: unknown): MasterDataEntry[] {
     return this.mdVehicle.filterByKeyValue(key, value, true);
   },

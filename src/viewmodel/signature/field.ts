@@ -3,7 +3,7 @@ import type { CallParams } from '../../contracts/baseVm';
 import type { SignatureVm } from '../signatureVm';
 import { type FlagCounter, isOptional, isRequested, mayContinue } from './mayContinue';
 
-/** The length from which a drawing counts as a signature. While it is shorter, the rating still comes first. */
+/** A shorter drawing does not count as the beginning of a signature, so the rating still comes first. */
 const BEGUN = 10;
 
 /** Whether the customer has to sign, and what is still missing. */

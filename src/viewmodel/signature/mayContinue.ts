@@ -2,7 +2,7 @@ import type { MdStatus } from '../../masterData/mdStatus';
 
 export type FlagCounter = ReturnType<MdStatus['getEmptyStatusFlagCounter']>;
 
-/** Whether a signature or a name is needed. With "optional" and "none", it is not. */
+/** Whether a signature or a name is needed. It is not needed if the value is "optional" or "none". */
 type Mode = string | null | undefined;
 
 /** The facts that decide whether the driver may leave the signature screen. */
@@ -13,11 +13,17 @@ export interface SignatureFacts {
   isSkipping?: boolean;
   signatureMode?: Mode;
   signerMode?: Mode;
-  /** Whether the checkboxes that replace a signature are checked first. */
+  /**
+   * Whether the checkboxes `receipt` and `packingNote` only have an effect if `refused`, `deposit` or `noCustomer` is
+   * also ticked.
+   */
   usesFlags?: boolean;
   /** Whether the signature is for the packing note. */
   isPackingNote?: boolean;
-  /** How many consignments require a signature, or allow one. `signer` counts the same for the name. */
+  /**
+   * How many consignments require a signature, or allow one. `signer` contains these numbers for the name of the
+   * signer.
+   */
   signature: FlagCounter;
   signer: FlagCounter;
   signatureLength: number;

@@ -2,7 +2,7 @@ import type { CallParams } from '../../contracts/baseVm';
 import type { GroupageVm } from '../groupageVm';
 import type { ImageVm } from '../imageVm';
 
-/** The members that signatures use of the view model to which they belong. `image` is created before them. */
+/** The members of the module's view model that signatures use. `image` is created before the signatures. */
 export interface SignatureParent {
   readonly callParams: CallParams;
   readonly groupage: Pick<

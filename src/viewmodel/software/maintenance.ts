@@ -35,7 +35,10 @@ export const maintenance = {
     return this.terminate();
   },
 
-  /** Restarts the app. Never settles. It has no parameters, because a click would pass its data into the address. */
+  /**
+   * Restarts the app. Never settles. Has no parameters, because a click would pass the data of the page, which would
+   * then become part of the address.
+   */
   reloadWebApp(): Promise<never> {
     return reload(this.locationManager);
   },

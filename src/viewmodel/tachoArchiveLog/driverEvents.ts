@@ -35,7 +35,7 @@ export const driverEvents = {
     return this.mdDddDriverEvent.sorted(field);
   },
 
-  /** Finds events by a value. A number equals its text. */
+  /** Finds events by a value. The text "7" also finds the number 7. */
   getMasterDataDriverEventByKeyValue(key: string, value: unknown): MasterDataEntry[] {
     return this.mdDddDriverEvent.filterByKeyValue(key, value, true);
   },

@@ -7,7 +7,10 @@ import { KillableRun } from '../../model/repository/testing/killableRun';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 
-/** Lets the app register its components again. It is started several times, but the library that keeps them is not. */
+/**
+ * Lets the app register its components again. A test starts the app several times, but `components` keeps those of
+ * earlier starts.
+ */
 const { register } = components;
 vi.spyOn(components, 'register').mockImplementation((name, config) => {
   components.unregister(name);

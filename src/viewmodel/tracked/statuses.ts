@@ -26,7 +26,7 @@ export function countStatuses(items: readonly TrackedObject[], values?: OneOrMor
   return items.filter(({ currentStatus }) => wanted.includes(currentStatus)).length;
 }
 
-/** Ends the progress of items whose entries were put into the queue. */
+/** Marks items as no longer in progress, because the driver's entries were put into the queue. */
 export function endProgress<T extends Shown>(
   items: readonly T[],
   reporting: Reporting,

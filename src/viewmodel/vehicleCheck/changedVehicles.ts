@@ -12,9 +12,10 @@ import type { ChangedVehicle } from './vehicleDefects';
  * 5. `resumeUnfinished`: the defects that earlier, unfinished checks have found on these vehicles are added.
  */
 export const changedVehicles = {
-  /** Notes the mileage and the operating hours of the entered lorry. */
+  /** Remembers the mileage and the operating hours of the entered lorry. */
   keepReadings(): void {
-    // Nothing is noted on the first visit, or if the driver returns before their last entries were applied.
+    // On the first visit, there is no lorry yet. If the driver returns before their last entries were applied, nothing
+    // has to be remembered again.
     if (this._defects.hasVehicle('truck')) this._meterReadings.keep(this._enteredNumbers().truck);
   },
 

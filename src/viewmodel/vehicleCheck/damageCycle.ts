@@ -1,11 +1,11 @@
 import type { DamageStatus } from '../check/damage';
 
-/** The damage returns to the reported state. */
+/** A result of `nextDamage`: the damage returns to the reported state. */
 export const BACK = 'back';
 export const REMOVE = 'remove';
 
 /**
- * Creates the move back to the reported state. With a status, the move is possible only if this status was reported.
+ * Creates the move back to the reported state. With a parameter, the move is only possible if this state was reported.
  */
 const back = (reported?: DamageStatus) => ({ reported });
 
@@ -14,7 +14,10 @@ const back = (reported?: DamageStatus) => ({ reported });
  */
 type Move = DamageStatus | ReturnType<typeof back> | typeof REMOVE;
 
-/** The changes of a damage in one state. The first possible one is made. A condition that is not set is always true. */
+/**
+ * The possible changes of a damage in one state. The first change that is possible is made. A condition that is missing
+ * is always true.
+ */
 export interface Transition {
   from: DamageStatus | '';
   /** Whether the damage comes from an earlier check. */

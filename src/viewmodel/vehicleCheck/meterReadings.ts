@@ -15,14 +15,14 @@ export class MeterReadings {
   /** @param meters the values that the page shows */
   constructor(private readonly meters: readonly Observable[]) {}
 
-  /** Notes the values of a lorry. Call this before the driver changes anything. */
+  /** Remembers the values of a lorry. Call this before the driver changes anything. */
   keep(number: string): void {
     this.readings.unshift({ number, values: this.meters.map((meter) => meter()) });
   }
 
   /**
-   * Called when the driver has changed to another lorry. Values that they have not typed for it are replaced by its
-   * former values, or cleared.
+   * Called when the driver has entered another lorry. Values that the driver has typed for this lorry stay. Other
+   * values are replaced by the values that were remembered for this lorry, or cleared.
    */
   changeTo(number: string): void {
     const former = this.readings[0]?.values ?? [];

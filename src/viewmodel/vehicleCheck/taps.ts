@@ -54,7 +54,7 @@ export const taps = {
     }
     if (!status) this._makeCurrent(this._statusesAt(entry)[0]);
     const current = this.currentStatus();
-    // The damage of the status itself counts, because the item may show the damage of its positions, or none.
+    // Reads the damage of the status, because the item may show the damage of its positions, or none.
     if (!current || !damageOf(current)()) return undefined;
     if (!this.switchDamageStatus(entry) && !damageOf(current)()) this._drop(current);
     return false;

@@ -13,7 +13,7 @@ const byPlate = (plate: string, registered: Vehicle): VehicleEntry | undefined =
   return plate ? { No: (isKnown && registered.vehicleNo) || plate, RegistrationNo: plate } : undefined;
 };
 
-/** A vehicle can also be checked without being registered on the device. */
+/** The entered vehicles of a check. They need not be registered on the device. */
 export const vehicleData = {
   async saveVehicleData(): Promise<void> {
     if (!this.useForUnregisteredVehicle()) return shared.saveVehicleData.call(this);
@@ -27,7 +27,7 @@ export const vehicleData = {
     if (vehicle) this._checkVehicle(toEntry(vehicle));
   },
 
-  /** Even in a check for unregistered vehicles, the driver may enter the registered one. */
+  /** Whether the registered vehicle is checked. The driver can enter it even in a check for unregistered vehicles. */
   _isOwnVehicle(): boolean {
     if (!this.useForUnregisteredVehicle()) return true;
     const [checked, own] = [this.unregisteredVehicle(), this.registration.getVehicle()];

@@ -80,8 +80,8 @@ export class VehicleDefects {
   }
 
   /**
-   * Notes the present numbers of the checked vehicles before the driver's entries are applied. They are still the same
-   * vehicles, but the back-end may have changed how their plates are written.
+   * Updates the numbers of the vehicles in the check before the driver's new entries are applied. The back-end may have
+   * changed how the plates of these vehicles are written.
    */
   keepVehicles(): void {
     if (this.isEntering) return;
@@ -199,7 +199,7 @@ export class VehicleDefects {
     );
   }
 
-  /** Notes that no reports are needed, because the damages were restored from the last check of this device. */
+  /** Marks the entered vehicles as reported, because their damages were restored from the last check of this device. */
   markReported(): void {
     for (const [vehicleType, number] of this.getEntered())
       this.owners[vehicleType].report = { number, defects: [] };

@@ -95,8 +95,8 @@ export class WaitingVehicles {
   }
 
   /**
-   * Returns the waiting defects of the vehicle that was entered last. The next number is compared with this vehicle if
-   * the field of the trailer was empty, or if the app was killed.
+   * Returns the waiting defects of the vehicle that was entered last. If the driver has cleared the field of the
+   * trailer, or if the app was killed, the next number is compared with the number of this vehicle.
    */
   getLast(vehicleType: string): WaitingVehicle[] {
     return this.vehicles.filter(
@@ -133,16 +133,16 @@ export class WaitingVehicles {
   }
 
   /**
-   * Deletes the defects in the check, because the driver has cancelled it. Some of them may be from an unfinished
-   * check, and it may be unknown whether the same person is registered now. Then defects with a driver's number wait
-   * again as before. Others are deleted: the device logs users off, and mostly the same person continues without a
-   * name.
+   * Deletes the defects in the check, because the driver has cancelled it. Some defects may be from an unfinished check
+   * of somebody else. If they were stored with a driver's number, they wait again as before. Without such a number,
+   * they are deleted: the device logs users off, and mostly the same person continues without a name.
    */
   async storeGivenUp(): Promise<void> {
     await this.load();
     const isOfOther = (vehicle: WaitingVehicle) =>
       !!vehicle.driver && isSomebodyElse(vehicle, this.getPerson()) !== false;
-    // Whether the vehicle has been waiting since the check began, or waits again because the driver has replaced it.
+    // Whether the vehicle is already waiting: since the check began, or because the driver has replaced it by another
+    // one.
     const isWaiting = ({ element, number, time }: WaitingVehicle) =>
       this.vehicles.some(
         (each) =>
@@ -165,8 +165,8 @@ export class WaitingVehicles {
   }
 
   /**
-   * Returns the vehicles with changes by the driver. The back-end will report the damages of the others again, and
-   * there may be new ones by then.
+   * Returns the vehicles with changes by the driver. Other vehicles need not be stored, because the back-end will
+   * report their damages again, and perhaps new ones.
    */
   private getWorkedOn(): UnfinishedVehicle<VehicleType>[] {
     return this.vehicles.filter(hasWork).map(toStored);

@@ -26,7 +26,7 @@ export interface ComponentClass {
 
 /** Makes the elements of one node of a template. */
 export abstract class Component {
-  /** The attributes at the creation of the component. Edits only change those of the node. */
+  /** The attributes that the node had when this component was created. Later edits only change the node. */
   readonly attributes: Attributes;
 
   /**
@@ -44,7 +44,7 @@ export abstract class Component {
 
   protected abstract renderElement(): HTMLElement;
 
-  /** The attributes that only this kind has. */
+  /** The attributes that only this kind of component has. */
   protected describeOwnAttributes(): AttributeDescriptions {
     return {};
   }
@@ -87,7 +87,7 @@ export abstract class Component {
     return mergeBindings(attributes['data-bind'], { class: attributes.class, ...own });
   }
 
-  /** Changes the attributes in the template, but not those of this component. */
+  /** Changes the attributes of the node in the template. The member `attributes` of this component stays the same. */
   setAttributes(values: Attributes): void {
     const attributes = { ...this.template.attributes, ...values };
     this.template.attributes = attributes;
@@ -106,8 +106,8 @@ export abstract class Component {
 }
 
 /**
- * A component with slots for others. These are created together with it, and do not follow later changes of the
- * template.
+ * A component with slots for other components. They are created together with this one. If the template changes later,
+ * they stay the same.
  */
 export abstract class ContainerComponent extends Component {
   readonly slots: Record<string, Component[]> = {};

@@ -27,7 +27,10 @@ function getCheckOptions(attributes: Attributes): Attributes {
   return mergeBindings(bindings.checkedTextInput, own);
 }
 
-/** Returns the binding for the text of a field, which is only checked if the template says how. */
+/**
+ * Returns the binding for the text of a field. The text is only checked if the template contains a definition or
+ * options for the check.
+ */
 function bindText(attributes: Attributes): Attributes {
   const { dataDefinition, value, 'data-bind': bindings } = attributes;
   if (dataDefinition) return { checkedTextInput: getCheckOptions(attributes) };

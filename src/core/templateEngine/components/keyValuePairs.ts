@@ -11,7 +11,7 @@ import { TextComponent } from './text';
 interface PairKind {
   type: string;
   icon: string;
-  /** The attribute that gets its value from the key/value pair, and others that then have no use. */
+  /** The attribute that gets its value from the key/value pair, and other attributes that have no effect then. */
   replaced: [bound: string, ...others: string[]];
   /** The types that the value can have, or the only one. */
   valueType: string | string[];

@@ -6,7 +6,7 @@ export const COLUMNS = 12;
 
 /** A component in its row of a grid. Columns count from 0. */
 export interface GridCell {
-  /** Index among the nodes of the slot, without the one that was left out. */
+  /** Index among the nodes of the slot. If `getRows` has left out a node, that node is not counted. */
   index: number;
   /** Index among the components of the slot. */
   domIndex: number;
@@ -37,7 +37,8 @@ export function getRows(components: readonly Component[], leftOut?: TemplateNode
   let index = 0;
   components.forEach((component, domIndex) => {
     if (component.template === leftOut) return;
-    // Removing the node may have changed the attributes of its neighbours. Their components still have the old ones.
+    // If the node was just removed, the template may contain new attributes for its neighbours. Their components still
+    // have the old ones.
     const isNeighbour =
       leftOut && [domIndex - 1, domIndex + 1].some((other) => components[other]?.template === leftOut);
     const { size, offset, offsetRight } = {

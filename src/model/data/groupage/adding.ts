@@ -12,8 +12,8 @@ import type { ChildTask, ParentLevel, ParentTask, Task } from './tasks';
 const isParentLevel = (level: unknown): level is ParentLevel => getChildLevel(level) !== undefined;
 
 /**
- * Adds two tasks to each other's lists, unless they are there already. Only the list of parents is searched, because it
- * is the short one.
+ * Adds the child to the parent's list of children, and the parent to the child's list of parents, unless they are there
+ * already. Only the list of parents is searched, because it is the shorter one.
  */
 function introduce(parent: ParentTask, child: ChildTask): void {
   const parents = child.parent as unknown as { peek(): unknown[]; push(task: ParentTask): void };
@@ -22,7 +22,10 @@ function introduce(parent: ParentTask, child: ChildTask): void {
   parents.push(parent);
 }
 
-/** Sets an end of the relation. If the task was at this end before, its list may already contain the relation. */
+/**
+ * Connects one end of a relation with a task, and adds the relation to the task's list. The list can only contain the
+ * relation already if this task was connected before.
+ */
 function link(relation: Relation, end: 'parent' | 'child', task: BaseTask): void {
   const list = end === 'parent' ? task.childRelation : task.parentRelation;
   if (relation[end] !== task || !list!.includes(relation)) list!.push(relation);
@@ -30,11 +33,11 @@ function link(relation: Relation, end: 'parent' | 'child', task: BaseTask): void
 }
 
 /**
- * Adds tasks and relations to a set, in any order; `asClone` adds copies. After the last one, `finalizeInsert` must be
- * called, which groups the stops.
+ * Adds tasks and relations to a set, in any order; `asClone` adds copies. After the last task or relation,
+ * `finalizeInsert` must be called, because it groups the stops.
  */
 export const adding = {
-  /** Adds a task, unless the set already has one with the same id. Returns the one in the set. */
+  /** Adds a task, unless the set already has a task with the same id. Returns the task that is in the set. */
   addItem<Added extends BaseTask>(task: Added, asClone = false): Added {
     if (!isTask(task)) throw new Error('Unknown task type');
     const held = this._idMap[task.getLevel()][task.getId()] as unknown as Added | undefined;
@@ -57,7 +60,7 @@ export const adding = {
     return this.addItem(unit, asClone);
   },
 
-  /** Adds a relation, unless the two tasks are already related. One of the levels is enough. */
+  /** Adds a relation, unless the two tasks are already related. Only one of the two levels has to be given. */
   addRel(
     relation: Relation,
     parentLevel?: string | null,
@@ -150,7 +153,7 @@ export const adding = {
   /**
    * Copies the relations of another set.
    *
-   * @param copies the tasks of this set, by those of the other one
+   * @param copies the tasks of this set, by the tasks of `source` from which they were copied
    */
   _copyRelations(source: GroupageSet, copies: ReadonlyMap<unknown, Task>): void {
     for (const level of taskLevels.filter(isParentLevel)) {

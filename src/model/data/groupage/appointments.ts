@@ -4,13 +4,13 @@ import type { Job } from '../task/job';
 import { gather } from '../task/relatives';
 import type { Transaction } from '../task/transaction';
 
-/** Appointments that do not count, by kind and time of day. */
+/** Describes appointments that are ignored: their kind, and a period of the day. */
 export interface AppointmentFilter {
   recType: string;
   /** "HH:mm" */
   startTime: string;
   endTime: string;
-  /** Whether both ends of a period must be within the filter's time. Otherwise, one of them is enough. */
+  /** Whether both ends of a period must be within the filter's time. If false, one end is enough. */
   periodFullEnclosed?: boolean;
   /** Whether the filter only applies to reminders. */
   blockReminderOnly?: boolean;
@@ -97,7 +97,7 @@ function choose(jobs: readonly Job[], choice: AppointmentChoice, isYoungest: boo
   return chosen;
 }
 
-/** Returns the earliest appointment. One without a time only counts if there is no other. */
+/** Returns the earliest appointment. An appointment without a time is only returned if no appointment has a time. */
 export const earliestAppointment = (
   jobs: readonly Job[],
   choice: AppointmentChoice = {},
@@ -107,8 +107,8 @@ export const latestAppointment = (jobs: readonly Job[], choice: AppointmentChoic
   choose(jobs, choice, false);
 
 /**
- * Returns the time of a stop's earliest appointment in milliseconds. Appointments for other checkpoints do not count.
- * Undefined if the earliest one applies to every checkpoint.
+ * Returns the time of a stop's earliest appointment in milliseconds. Appointments for other checkpoints are ignored. If
+ * the earliest appointment applies to every checkpoint, the result is undefined.
  */
 export function appointmentTimeOfStop(stop: Transaction): number | undefined {
   const appointment = earliestAppointment(stop.job(), { checkpoint: stop.checkpoint });

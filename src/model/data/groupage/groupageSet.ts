@@ -74,12 +74,12 @@ export class GroupageSet {
   readonly job = makeList(new JobCollection());
   readonly unit = makeList(new UnitCollection());
   readonly uni = this.unit;
-  /** Containers of stops that are shown as one. */
+  /** Containers with the stops that the driver sees as one stop. */
   readonly traMatchCon = observableArray<TransactionMatch>();
   readonly traGroups = observableArray<TransactionGroup>();
   /** The packages by master label. */
   readonly masterRefCon = observableArray<MasterUnit>();
-  /** Packages that stand for a group of others, which are in their `subUnit`. */
+  /** Packages that represent a group of packages. The members of the group are in `subUnit`. */
   readonly _carriers = new Set<Unit>();
   /** The relations, by the level of their parents. */
   readonly _relations = { pro: new RelationList(), tra: new RelationList(), job: new RelationList() };
@@ -125,7 +125,7 @@ export class GroupageSet {
     const copy = new GroupageSet();
     copy.traMatchRule = this.traMatchRule;
     copy.traGroupRule = this.traGroupRule;
-    // Found by the original tasks and not by ids, because several tasks may share an id, and none may be lost.
+    // The copies by their original tasks. Ids cannot be the keys: several tasks may share an id, and none may be lost.
     const copies = new Map<unknown, Task>();
     this.forEachItem((task) => {
       if (!withoutDeleted || !task.toTime) copies.set(task, copy._insert(task.clone()));

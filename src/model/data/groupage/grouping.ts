@@ -8,7 +8,7 @@ import { ProcessCollection, TransactionCollection } from './taskCollections';
 import { makeList, type TaskList } from './tasks';
 import type { TransactionMatch } from './transactionMatch';
 
-/** Stops that belong together by a coarser rule than those of a container, with their tours. */
+/** A group of stops, with the tours of these stops. The rule for groups is coarser than the rule for containers. */
 export interface TransactionGroup {
   pro: TaskList<ProcessCollection>;
   tra: TaskList<TransactionCollection>;
@@ -35,8 +35,8 @@ const makeGroup = (): TransactionGroup => ({
  */
 export const grouping = {
   /**
-   * @param rule a function, or an expression in which `traA` is the stop to be placed, and `traB` the first one of a
-   * group
+   * @param rule a function, or an expression in which `traA` is the stop for which a group is searched, and `traB` is
+   * the first stop of a group
    */
   setTraGroupRule(rule?: Rule): void {
     this.traGroupRule = compileRule(rule, ['traA', 'traB'], this.errorHandler);

@@ -11,7 +11,7 @@ export const idChanges = {
     const [level, oldId] = [task.getLevel(), task.getId()];
     if (newId === oldId) return;
     const held = this._idMap[level] as unknown as Record<string, BaseTask>;
-    // Another task may already have the old id.
+    // Another task may already use the old id. Its entry must stay.
     if (held[oldId] === task) delete held[oldId];
     task._id = newId;
     held[newId] = task;
@@ -22,8 +22,8 @@ export const idChanges = {
   },
 
   /**
-   * Uses another property as the id of all tasks. If several tasks have the same value, the id only finds the last one,
-   * but the others stay in the set.
+   * Uses another property as the id of all tasks. If several tasks have the same value, the id only finds the last of
+   * them, but all of them stay in the set.
    */
   changeAllIds(property: 'taskRefId' | 'hostTaskRefId'): void {
     runWithoutPauses(this._changeIdsInSteps(property));

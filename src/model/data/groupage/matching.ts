@@ -6,7 +6,7 @@ import { TransactionMatch } from './transactionMatch';
 
 export type MatchContainers = ObservableArray<TransactionMatch>;
 
-/** A changed stop is placed again after this many milliseconds without further changes. */
+/** Milliseconds without further changes after which changed stops are put into containers and groups again. */
 const QUIET_TIME = 1000;
 
 export interface FoundMatch {
@@ -15,8 +15,8 @@ export interface FoundMatch {
 }
 
 /**
- * Makes a container with the same display state and other stops. Containers that may be on a screen are replaced, not
- * changed.
+ * Returns a new container with the given stops and the display state of the old one. A container that may be on a
+ * screen is replaced in this way instead of changed.
  */
 function renew({ meta }: TransactionMatch, stops: Iterable<Transaction>): TransactionMatch {
   const container = new TransactionMatch();
@@ -28,7 +28,7 @@ function renew({ meta }: TransactionMatch, stops: Iterable<Transaction>): Transa
 const isSame = (a: readonly unknown[], b: readonly unknown[]): boolean =>
   a.length === b.length && a.every((element, index) => element === b[index]);
 
-/** Returns the containers with only those stops that `isKept` accepts. Containers that lose none are not replaced. */
+/** Returns the containers without the stops that `isKept` rejects. A container that loses no stop is not replaced. */
 function keepStops(
   containers: readonly TransactionMatch[],
   isKept: (stop: Transaction) => boolean,
@@ -47,13 +47,13 @@ function replaceAll(containers: MatchContainers, next: TransactionMatch[]): void
 }
 
 /**
- * Puts stops that the driver sees as one into a container. The whole set has containers, and so does each tour. A stop
- * joins the first container whose first stop it matches.
+ * Puts stops that the driver sees as one stop into the same container. The whole set has containers, and so does each
+ * tour. A stop joins the first container whose first stop it matches.
  */
 export const matching = {
   /**
-   * @param rule a function, or an expression in which `item` is the stop to be placed, and `matchTo` the first one of a
-   * container
+   * @param rule a function, or an expression in which `item` is the stop for which a container is searched, and
+   * `matchTo` is the first stop of a container
    */
   setTraMatchRule(rule?: Rule): void {
     this.traMatchRule = compileRule(rule, ['item', 'matchTo'], this.errorHandler);
@@ -83,7 +83,7 @@ export const matching = {
     return undefined;
   },
 
-  /** @param index the place of a new container, if the stop matches no other */
+  /** @param index the position of the new container that is added if the stop matches no existing one */
   addTransactionToMatchContainer(
     containers: MatchContainers,
     transaction: Transaction,
@@ -115,7 +115,7 @@ export const matching = {
     containers.splice(matchIndex, 1);
   },
 
-  /** Places all stops again. Containers that have the same stops as before are not replaced. */
+  /** Puts all stops into containers again. Containers that have the same stops as before are not replaced. */
   recreateTransactionMatch(): void {
     const ofTours = new Map<unknown, Transaction[]>();
     const stops = this.transaction.peek();
@@ -131,7 +131,9 @@ export const matching = {
       this._rebuildContainers(tour.traMatchCon, ofTours.get(tour) ?? []);
   },
 
-  /** Places new stops and removes those that have left the set. The others stay in their containers. */
+  /**
+   * Puts new stops into containers, and removes stops that have left the set. All other stops stay in their containers.
+   */
   updateTransactionMatch(): void {
     this._updateContainers(this.traMatchCon, this.transaction.peek());
     for (const tour of this.process.peek()) this._updateContainers(tour.traMatchCon, tour.transaction.peek());
@@ -197,7 +199,7 @@ export const matching = {
     return match;
   },
 
-  /** Places stops in the containers. Those in `seen` may be on a screen, so they are replaced, not changed. */
+  /** Puts stops into the containers. Containers in `seen` may be on a screen, so they are replaced, not changed. */
   _placeAll(
     containers: TransactionMatch[],
     transactions: Iterable<Transaction>,

@@ -47,7 +47,7 @@ export class RelationList {
     return this.children.of(id);
   }
 
-  /** Returns the relations with both ids. There can be several while tasks share an id. */
+  /** Returns the relations between these two ids. There can be several relations while tasks share an id. */
   ofPair(parentId: TaskId | undefined, childId: TaskId | undefined): Relation[] {
     const [ofParent, ofChild] = [this.parents.of(parentId), this.children.of(childId)];
     return ofParent.size < ofChild.size
@@ -66,7 +66,10 @@ export class RelationList {
     for (const relation of gone) this.removeFromIndexes(relation);
   }
 
-  /** Changes an id of a relation, which keeps its place in the order. Also works if the relation has left the list. */
+  /**
+   * Changes the id at one end of a relation. The relation keeps its position in the list. If it has left the list, only
+   * its id is changed.
+   */
   rename(relation: Relation, end: '_parentId' | '_childId', id: TaskId): void {
     const isHeld = this.parents.of(relation._parentId).has(relation);
     const ends = end === '_parentId' ? this.parents : this.children;

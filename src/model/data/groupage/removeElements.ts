@@ -1,14 +1,11 @@
 import type { ObservableArray } from 'knockout';
 
-/**
- * Returns the index of the first element that is to be removed. `indexOf` is much faster, but only works for a single
- * one.
- */
+/** Returns the index of the first element that is to be removed. For a single element, `indexOf` is much faster. */
 const findFirst = (list: readonly unknown[], gone: ReadonlySet<unknown>): number =>
   gone.size === 1 ? list.indexOf(Array.from(gone)[0]) : list.findIndex((element) => gone.has(element));
 
 /**
- * Removes elements from a list that contains each of them once. The list is only searched once, however many they are.
+ * Removes elements from a list that contains each of them once. The list is searched only once, even for many elements.
  * For a single element of a long `Collection`, `splice` would take thirty times as long.
  */
 export function removeElements<Element>(list: Element[], gone: ReadonlySet<unknown>): void {

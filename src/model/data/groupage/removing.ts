@@ -37,7 +37,10 @@ const makeRelationSets = () => ({
   job: new Set<Relation>(),
 });
 
-/** Returns the level of the parent. If the relation has no tasks, that is unknown, and all levels are returned. */
+/**
+ * Returns the level of the relation's parent. If the relation has no tasks, this level is unknown, and all levels are
+ * returned.
+ */
 function levelsOf({ parent, child }: Relation): readonly ParentLevel[] {
   const level = parent?.getLevel() ?? getParentLevel(child?.getLevel());
   return level ? [level as ParentLevel] : parentLevels;
@@ -76,7 +79,7 @@ export const removing = {
     for (const { traMatchCon } of [this, ...tours]) this._removeMatches(traMatchCon, gone);
   },
 
-  /** Removes the tasks from their parents, and the relations between them from the set. */
+  /** Removes the tasks from the lists of their parents, and the relations to these parents from the set. */
   _partFromParents(gone: ReadonlySet<Task>): void {
     const parents = new Set<ParentTask>();
     const ended = makeRelationSets();
@@ -96,7 +99,10 @@ export const removing = {
     for (const level of parentLevels) this._relations[level].remove(ended[level]);
   },
 
-  /** Removes the tasks from their children. The relations stay in the set, in case the parent is added again. */
+  /**
+   * Removes the tasks from the lists of their children. The relations stay in the set, in case the parent is added
+   * again.
+   */
   _partFromChildren(gone: ReadonlySet<Task>): void {
     for (const task of gone) {
       if (!isParent(task)) continue;
@@ -153,7 +159,7 @@ export const removing = {
   },
 
   /**
-   * Removes the task. If its first parent has no other children, that is removed in the same way, up to the given
+   * Removes the task. If its first parent has no other children, the parent is removed in the same way, up to the given
    * level.
    */
   removeItemIncludingParents(task: Task, upToLevel = 'pro'): void {
@@ -164,7 +170,10 @@ export const removing = {
       this.removeItemIncludingParents(parent, upToLevel);
   },
 
-  /** Removes a task, or without one all tasks below the order state. Does nothing if the level has only one task. */
+  /**
+   * Removes the given task. If no task is given, removes all tasks whose order state is lower than `orderState`. Does
+   * nothing if the level has only one task.
+   */
   removeSplittedItems(level: string, orderState: number, task?: Task | null): boolean {
     const tasks: readonly Task[] = isLevel(level) ? this[level].peek() : [];
     if (tasks.length <= 1) return false;
@@ -178,8 +187,8 @@ export const removing = {
   },
 
   /**
-   * Removes the tasks that the checks of the level find. Tasks with unsaved entries stay, and so does everything above
-   * them.
+   * Removes the tasks that the level's checks in `checkRemoval` find. Tasks with unsaved entries stay, and so do all
+   * tasks above them.
    */
   removeInvisibleItemsForLevel(level: string): void {
     if (!isLevel(level)) return;

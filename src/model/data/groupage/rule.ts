@@ -23,7 +23,7 @@ export function compileRule(
   }
 }
 
-/** Whether the rule is true for two stops. If it throws, that is reported and counts as false. */
+/** Whether the rule is true for two stops. If the rule throws, the error is reported, and the result is false. */
 export function matchesRule(
   rule: CompiledRule | undefined,
   stop: Transaction,

@@ -15,12 +15,12 @@ import type { Task } from './tasks';
 export interface SortCriteria {
   /** The list that is sorted. */
   sortLevel: string;
-  /** The level whose values decide. */
+  /** The level of the tasks whose values determine the order. */
   searchCriteriaLevel: string;
   searchFunction?: string | null;
-  /** A path in the task. */
+  /** The path of the compared value in the task. */
   searchCriteria?: string;
-  /** The path by which the tours are sorted, too. */
+  /** The path of a value in the tours. If it is given, the tours are also sorted, by this value. */
   proSortCriteria?: string | null;
   ascending?: boolean;
   /** Whether the consignments are sorted like their stops. */
@@ -32,7 +32,8 @@ export interface SortCriteria {
 const APPOINTMENTS = 'target.appointmentList';
 
 /**
- * Returns a function that compares tasks by an expression. If that is invalid or throws, the tasks keep their order.
+ * Returns a function that compares tasks by an expression. If the expression is invalid or throws, the tasks keep their
+ * order.
  */
 function compareByExpression(text: string, inputs: Record<string, unknown>): Compare<Task> {
   try {
@@ -53,8 +54,8 @@ function compareByExpression(text: string, inputs: Record<string, unknown>): Com
 const isTime = (value: unknown): boolean => moment.isMoment(value) && value.isValid();
 
 /**
- * Returns a function that compares tasks by their values at the path. The type of the first value decides how. Returns
- * undefined if this type cannot be compared.
+ * Returns a function that compares tasks by their values at the path. The type of the first value determines how the
+ * values are compared. Returns undefined if this type cannot be compared.
  */
 function compareByValue(
   tasks: readonly Task[],
@@ -177,7 +178,7 @@ export const sorting = {
     this.sortTraGroups();
   },
 
-  /** Compares stops by their order in the set. Those that are not in the set come first. */
+  /** Compares stops by their order in the set. Stops that are not in the set come first. */
   _compareStops(): Compare<Transaction | undefined> {
     const places = new Map(Array.from(this.transaction.peek(), (stop, index) => [stop, index]));
     const placeOf = (stop: Transaction | undefined) => (stop && places.get(stop)) ?? -1;

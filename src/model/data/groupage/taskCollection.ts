@@ -15,7 +15,7 @@ export class TaskCollection<Task extends BaseTask = BaseTask> extends Collection
     return Array.from(this, (task) => task.getId());
   }
 
-  /** Does the same as `getIds`, under the name that this method has for a single task. */
+  /** Does the same as `getIds`. A single task has a method with this name, too. */
   getId(): TaskId[] {
     return this.getIds();
   }

@@ -1,6 +1,6 @@
 import { TransactionCollection } from './taskCollections';
 
-/** Stops that are shown as one; the first stands for all. */
+/** Stops that the driver sees as one stop. The first of them stands for all. */
 export class TransactionMatch extends TransactionCollection {
   // biome-ignore lint/suspicious/noExplicitAny: view models keep the display state in it
   meta?: any;

@@ -1,7 +1,7 @@
 import { JSONProperty } from '../../../core/json';
 import { cloned, copyOf } from '../copy';
 
-/** One reading of a sensor. The sensor's `valueType` determines which value counts. */
+/** One reading of a sensor. The sensor's `valueType` determines which of the three values is the reading. */
 export class MeasuringData {
   dateValue = '';
   decimalValue = 0;

@@ -1,6 +1,6 @@
 /**
- * Flags that classify a status for the device and the back-end. A status has their names, the database the sum of their
- * bits.
+ * Flags that classify a status for the device and the back-end. A status contains the names of its flags. The database
+ * stores the sum of their bits.
  */
 export const groupFlagBitmask = {
   CUSTOMER_DONE: 1,

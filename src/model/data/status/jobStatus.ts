@@ -38,7 +38,7 @@ export interface Appointment {
   /** Empty if the appointment applies to every checkpoint. */
   checkpoint: string;
   category?: string | null;
-  /** "PERIOD" has periods; "INTERN" and "NOT_SPECIFIED" never count. */
+  /** "PERIOD" if the appointment has periods. Appointments with "INTERN" or "NOT_SPECIFIED" are ignored. */
   recType?: string | null;
   dateTime?: DateTime | null;
   text?: string | null;
@@ -277,10 +277,10 @@ export class JobStatus extends BaseTaskStatus {
   }
 
   /**
-   * Adds a reference, or replaces those of its kind.
+   * Adds a reference, or replaces the references of the same kind.
    *
    * @param replace if there are references of this kind, the first one gets the id, and the others are deleted
-   * @param single false: with `replace`, nothing changes if there are references of this kind
+   * @param single if `replace` is true and `single` is false, nothing changes when there are references of this kind
    */
   setCustomerRefId(recType: string, id: string, replace?: boolean, single?: boolean): void {
     const first = findByRecType(this.customerRefList, recType);
@@ -435,7 +435,10 @@ export class JobStatus extends BaseTaskStatus {
     return this.task?.target as JobStatus | undefined;
   }
 
-  /** Returns how far an entry is demanded. That can depend on whether the back-end has planned data for it. */
+  /**
+   * Returns whether an entry is mandatory or optional. This can depend on whether the back-end has planned data for the
+   * entry.
+   */
   private demandByData(flag: string, hasData: boolean): Demand | undefined {
     const demand = this.master.flags?.[flag];
     return typeof demand === 'object' ? demand?.[hasData ? 'data' : 'noData'] : demand;

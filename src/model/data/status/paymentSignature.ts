@@ -4,7 +4,7 @@ import { copyOf } from '../copy';
 export class PaymentSignature {
   signerName = '';
   signerType = 'EMPLOYEE';
-  /** The picture as text. */
+  /** The picture of the signature, as text. */
   signatureData = '';
 
   clone(): this {

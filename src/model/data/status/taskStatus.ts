@@ -21,7 +21,9 @@ import type { Registration } from '../registration';
 import type { BaseTask } from '../task/baseTask';
 import { fromGroupFlagBits, toGroupFlagBits } from './groupFlag';
 
-/** The definition of a status value, as far as a status reads it. It is shared, so it must not be changed. */
+/**
+ * The parts of a status value's definition that a status reads. The definition is shared, so it must not be changed.
+ */
 export interface StatusMaster {
   text?: string;
   buttonCaption?: string;

@@ -36,7 +36,7 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
   /** When the task was marked as deleted, in ISO 8601. */
   toTime: string | null = null;
   _changed = false;
-  // Empty statuses are only made when they are read, because most tasks get other ones.
+  // Empty statuses are only made when they are read, because most tasks get statuses with content.
   private _emptyStatus?: Status;
   private _target?: Status;
 

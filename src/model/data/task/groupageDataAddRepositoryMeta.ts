@@ -15,12 +15,12 @@ export class GroupageDataAddRepositoryMeta {
   insertCurrentStatus = false;
   /** Whether the current status is also sent to the back-end. */
   transmitCurrentStatus = false;
-  /** The task whose statuses are moved to this one. That task then needs a new current status. */
+  /** The task whose statuses are moved to this task. The other task then needs a new current status. */
   statusSource: BaseTask | null = null;
   removeDelete = false;
-  /** Whether the children of the former version, which is `meta.activeTask`, become those of this task. */
+  /** Whether this task gets the children of its former version, which is `meta.activeTask`. */
   remapChilds = false;
-  /** Whether the parents of the former version become those of this task, because the update names no others. */
+  /** Whether this task gets the parents of its former version, because the update names no other parents. */
   remapParents = false;
   markDeleted = false;
   markChildrenDeleted = false;
@@ -31,8 +31,8 @@ export class GroupageDataAddRepositoryMeta {
 export const actionsOf = (task: BaseTask): GroupageDataAddRepositoryMeta | undefined => task.meta?.repository;
 
 /**
- * Whether the task was made on the device, and the back-end has not accepted it yet. Until then, it keeps even deleted
- * parents, because the back-end has to know them.
+ * Whether the task was made on the device, and the back-end has not accepted it yet. Until then, the task keeps even
+ * deleted parents, because the back-end still has to add it there.
  */
 export const isNewToBackend = ({ hostTaskRefId }: BaseTask): boolean => !hostTaskRefId;
 

@@ -5,7 +5,7 @@ import { UnitStatus } from '../status/unitStatus';
 /** The packages with the same master label. */
 export class MasterUnit {
   _id = 0;
-  /** The label; empty for the packages without one. */
+  /** The master label. Empty if the packages have none. */
   refId = '';
   readonly _currentStatus = observable(new UnitStatus());
   readonly unit = observableArray(new UnitCollection());

@@ -11,14 +11,14 @@ import { gather, relatives, withTask } from './relatives';
 
 /** A tour. */
 export class Process extends BaseTask<ProcessStatus> {
-  /** Place of the tour among the others. */
+  /** Position of the tour in the order of all tours. */
   positionNo: number | null = null;
   /** Whether the back-end has opened a processing for the tour. */
   serverProcessingOpened: boolean | null = null;
   activeForTransfer: boolean | null = null;
   readonly transactionRelation = new Collection<Relation>();
   readonly transaction = observableArray(new TransactionCollection());
-  /** Containers of the tour's stops that are shown as one. */
+  /** Containers with those stops of the tour that the driver sees as one stop. */
   readonly traMatchCon = observableArray<TransactionMatch>();
 
   static isProcess = (task: { getLevel(): string }): task is Process => task.getLevel() === 'pro';

@@ -23,7 +23,7 @@ export class Processing {
   onlineScan = false;
   noResume = false;
   /**
-   * Whether updates of the tours need not wait for the end of this work, for example because its screen follows them.
+   * Whether the tours may be updated before this work has ended, for example because its screen follows the updates.
    */
   notInUse = false;
   prcId: number;

@@ -1,6 +1,6 @@
 import type { BaseTask } from './baseTask';
 
-/** Links a task with one of the level below it. A set of tasks sets `parent` and `child` if it has these tasks. */
+/** Links a task with a task of the next lower level. A set of tasks sets `parent` and `child` if it has these tasks. */
 export class Relation {
   dbId = 0;
   _parentId?: string | number;

@@ -3,8 +3,8 @@ import { type PureComputed, pureComputed } from 'knockout';
 const lists = new WeakMap<object, Record<string, PureComputed>>();
 
 /**
- * Returns a list of a task's relatives, which is made at the first call and then changes with the lists that `read`
- * uses.
+ * Returns a list of a task's relatives. The list is made at the first call. After that, it changes whenever a list that
+ * `read` uses changes.
  */
 export function relatives<List>(task: object, name: string, read: () => List): PureComputed<List> {
   const own = lists.get(task) ?? {};

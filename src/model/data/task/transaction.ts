@@ -100,8 +100,8 @@ export class Transaction extends BaseTask<TransactionStatus> {
   }
 
   /**
-   * Compares two stops by the time of `appointmentTimeOfStop`. Returns a positive number if this stop's one is earlier.
-   * A stop without such a time counts as the latest.
+   * Compares two stops by the time of `appointmentTimeOfStop`. Returns a positive number if the time of this stop is
+   * earlier. A stop without such a time counts as the latest.
    */
   appointmentCompare(other: Transaction): number {
     return compareTimes(appointmentTimeOfStop(this), appointmentTimeOfStop(other));

@@ -17,7 +17,7 @@ import { gather, relatives, withTask } from './relatives';
 
 /** A package of a consignment. */
 export class Unit extends BaseTask<UnitStatus> {
-  /** The packages for which this one stands, if it has the label of their group. */
+  /** The packages that this package represents, if it has the label of their group. */
   @lazy(() => observableArray(new UnitCollection())) readonly subUnit!: ObservableArray<Unit>;
   @lazy(() => observable(false)) readonly singleCustomer!: Observable<boolean>;
   readonly jobRelation = new Collection<Relation>();
@@ -41,7 +41,10 @@ export class Unit extends BaseTask<UnitStatus> {
     return this.jobRelation;
   }
 
-  /** Whether the package stands for others. Does not make the list, because most packages never need it. */
+  /**
+   * Whether the package represents other packages. Does not make the list `subUnit`, because most packages never need
+   * it.
+   */
   hasSubUnits(): boolean {
     return isInitialized(this, 'subUnit') && this.subUnit.peek().length > 0;
   }

@@ -121,7 +121,7 @@ const makeUnit = ({ label, packing, weight }: PlannedPackage, jobId: string, che
     positionInfoId: `P${jobId}`,
   });
 
-/** Makes a set with the tasks of the tours. Their ids are those of the plan. */
+/** Makes a set with the tasks of the tours. The tasks have the ids from the plan. */
 export function makeTourTasks(tours: readonly PlannedTour[], set = new GroupageSet()): GroupageSet {
   for (const tour of tours) {
     const process = place(set, makeTour(tour), tour.id);

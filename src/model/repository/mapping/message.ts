@@ -76,7 +76,10 @@ interface StoredOrigin {
   user?: string | object;
 }
 
-/** Converts an older form, in which subcontractor and user are only a number and a name. */
+/**
+ * Converts a registration that an earlier version has stored. There, the subcontractor is only a number, and the user
+ * only a name.
+ */
 const spellOut = ({ subcontractor, user, ...others }: StoredOrigin) => ({
   ...others,
   subcontractor: typeof subcontractor === 'string' ? { subcontractorNo: subcontractor } : subcontractor,

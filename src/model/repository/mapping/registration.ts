@@ -62,7 +62,10 @@ for (const [name, [list, className]] of Object.entries(archiveLists))
 export const readDeviceId = (stored: unknown): string =>
   stored && String(stored) !== '0' ? String(stored) : '';
 
-/** Adds driver, co-driver and vehicle to a registration. If a row has none, their empty records stay. */
+/**
+ * Adds driver, co-driver and vehicle to a registration. If the row lacks one of them, the registration keeps its empty
+ * record.
+ */
 const readJoinedRecords: FinalStep = (registration: Registration, context) => {
   const { driver, coDriver, vehicle } = context as { driver: Driver; coDriver: Driver; vehicle: Vehicle };
   if (driver.dbId) registration.driver = driver;

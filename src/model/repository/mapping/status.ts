@@ -53,8 +53,8 @@ export const statusFields: Record<TaskLevel, ColumnFields> = {
 };
 
 /**
- * The address fields of a status, by the names of their columns without "_id": "stop_addr_id" has the row id of
- * `address`.
+ * The address fields of a status, by the names of their columns without "_id". For example, the column "stop_addr_id"
+ * contains the row id of the address in the field `address`.
  */
 export const statusAddresses: Record<TaskLevel, Record<string, string>> = {
   pro: {},

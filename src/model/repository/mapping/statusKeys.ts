@@ -171,7 +171,7 @@ export const statusKeys: Record<TaskLevel, Record<string, StatusKey>> = {
     itemList: [some, never],
     length: [set, never],
     masterElement: [set, any, asMaster],
-    // Older rows have a list.
+    // Older rows contain a list, of which only the first element is used.
     packing: [any, any, (stored, factory) => asRecord('UnitPacking')([].concat(stored)[0], factory)],
     positionInfoId: [set, set],
     processingInfo: [set, never, asPlain({ storageComObj: asComObject })],

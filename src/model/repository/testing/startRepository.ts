@@ -9,7 +9,8 @@ import { mappings } from '../mapping';
 import { Repository } from '../repository';
 
 /**
- * Opens a repository on the real engine, in memory. With the plugin of an earlier one, it is the next start of the app.
+ * Opens a repository on the real engine, in memory. With the plugin of an earlier repository, this is the next start of
+ * the app.
  */
 export async function startRepository(plugin: SQLitePlugin = createSqlitePlugin()): Promise<Repository> {
   Container.get(ObjectFactory).initialize([recordClasses]);

@@ -22,7 +22,7 @@ const isMadeWithin = ({ target }: Task, prcId: number): boolean =>
 
 export const deleting = {
   /**
-   * Deletes the tasks and everything below them, even if that also belongs to other tasks.
+   * Deletes the tasks and all tasks below them, even if these also belong to other tasks.
    *
    * @param worked tasks that are only marked as deleted
    */
@@ -70,7 +70,7 @@ export const deleting = {
     return found;
   },
 
-  /** Returns the tasks that the back-end does not know yet, among these ones and those on open screens. */
+  /** Returns the tasks that the back-end does not know yet, among the given tasks and the tasks on open screens. */
   findNewToBackend(ids: IdsByLevel): string[] {
     const tasks = this._findTasks(ids);
     for (const set of this._subscribedDataSets) set.forEachItem((task) => tasks.push(task));
@@ -97,7 +97,10 @@ export const deleting = {
     for (const set of this._subscribedDataSets) set.removeItems(withDescendants(this._findTasks(ids, set)));
   },
 
-  /** Returns the stops of a checkpoint, or without one all stops, and the tours that have no others. */
+  /**
+   * Returns the stops of a checkpoint, and the tours that have no other stops. Without a checkpoint, all stops are
+   * returned.
+   */
   getTasksToDeleteByCheckpoint(checkpoint?: string | null): { pro: string[]; tra: string[] } {
     const stops = new Set(
       this._data.transaction.peek().filter((stop) => !checkpoint || stop.checkpoint === checkpoint),
@@ -120,8 +123,8 @@ export const deleting = {
   },
 
   /**
-   * Marks tasks as deleted. A task below them that also belongs to another live one is only removed from the deleted
-   * ones.
+   * Marks tasks as deleted. A task below them may also belong to a task that is not deleted. It is then only removed
+   * from its deleted parents.
    *
    * @param isParting removes the tasks from their parents
    */

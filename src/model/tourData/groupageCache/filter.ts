@@ -12,13 +12,13 @@ export interface TaskFilter {
   checkpoint?: OneOrMore<string> | null;
   /** Whether the task is deleted. */
   toTime?: boolean | null;
-  /** Only applies to consignments. */
+  /** Whether the driver was reminded of the appointment. Only applies to consignments. */
   appointmentShown?: boolean | null;
   refIdLabel?: OneOrMore<string> | null;
   zel3RefIdLabel?: OneOrMore<string> | null;
   /** A scanned code: a label, or a reference that has to be scanned. */
   barcode?: OneOrMore<string> | null;
-  /** Matchcode of the stop's address. Tasks without one pass, too. */
+  /** Matchcode of the stop's address. Tasks without a matchcode are found, too. */
   stopAddressMatchcode?: OneOrMore<string> | null;
   orderState?: OneOrMore<number> | null;
   minOrderState?: number | null;
@@ -26,11 +26,14 @@ export interface TaskFilter {
   done?: boolean | null;
 }
 
-/** Conditions for all levels, and for single levels. A condition for a level replaces the same one for all levels. */
+/**
+ * Conditions for all levels, and for single levels. A condition for a single level replaces the same condition for all
+ * levels.
+ */
 export interface GroupageFilter extends TaskFilter, Partial<Record<TaskLevel, TaskFilter | null>> {
   /** Whether to return the active version instead of a deleted task. */
   activeTasks?: boolean;
-  /** Whether to include the stops that are shown as one with the found ones. */
+  /** Whether to include stops that the driver sees as one stop with a found stop. */
   matchingTransactions?: boolean;
 }
 

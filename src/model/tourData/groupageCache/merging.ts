@@ -14,7 +14,10 @@ import { taskLevels } from '../../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 import type { Endings } from './deleting';
 
-/** New versions of tasks by the former ones: those that get their children, and those that get their parents. */
+/**
+ * New versions of tasks, by the former versions. The new versions in `asParents` get the children of the former ones.
+ * The new versions in `asChildren` get the parents.
+ */
 interface Successors {
   asParents: Map<BaseTask, BaseTask>;
   asChildren: Map<BaseTask, BaseTask>;
@@ -69,13 +72,16 @@ export const merging = {
       for (const relation of update.getChildRelationsForLevel(level) ?? [])
         if (willBeStored(relation)) this._data.addRel(relation, level, null, true);
     }
-    // Tasks are deleted last, because those below them may have moved to others and then stay.
+    // Tasks are deleted last, because a task below them may have moved to another parent, and then stays.
     this._endTasks(endings, true);
     this._data.finalizeInsert();
     if (!silent) this.dispatchDataUpdate();
   },
 
-  /** Applies the changes to the cached task, or adds it. Returns the cached task, if there is one now. */
+  /**
+   * Applies the changes to the task in the cache, or adds the task if the changes include that. Returns the task in the
+   * cache, or undefined if it is not there.
+   */
   _mergeTask(update: Task, actions: GroupageDataAddRepositoryMeta): Task | undefined {
     const cached = this._data.getIdMap()[update.getLevel()][update.taskRefId];
     if (!cached && !actions.add) return undefined;

@@ -66,7 +66,7 @@ export class RelativesCopier {
     }
   }
 
-  /** Copies the packages for which others stand, if the set has their consignments. */
+  /** Copies the packages that other packages represent, if the set has their consignments. */
   private copySubUnits(units: Iterable<Unit>): void {
     const jobs = this.target.getIdMap().job;
     for (const unit of units) {

@@ -5,7 +5,7 @@ import type { GroupageCache } from '../groupageCache';
 
 /** Moves statuses between processings. */
 export const statusMoves = {
-  /** Notes the present statuses. Returns a function that checks whether a task still has its noted one. */
+  /** Remembers the present status of each task. Returns a function that checks whether a task still has this status. */
   noteStatuses(): (task: Task) => boolean {
     const noted = forLevels(() => new Map<string, number>());
     this._data.forEachItem(({ taskRefId, currentStatus }, level) => {
@@ -23,8 +23,8 @@ export const statusMoves = {
   },
 
   /**
-   * Assigns tasks that the back-end does not know yet to the processing that reports on them, so that both are sent
-   * together. Tasks that an online scan has left in memory are not included.
+   * Assigns tasks that the back-end does not know yet to the processing that reports on them, so that a task is sent
+   * together with its status. Tasks that an online scan has left in memory are not included.
    */
   moveNewTasks(processing: Processing): void {
     for (const { target, hostTaskRefId, dbInserted } of this._findTasks(this.findWorked([processing])))

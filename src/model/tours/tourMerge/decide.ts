@@ -75,7 +75,7 @@ function moveProgress(task: Task, before: Task): void {
     insertCurrentStatus: !isMoving,
     statusSource: isMoving ? before : null,
   });
-  // The other task keeps a copy.
+  // The other task keeps a copy of the status.
   if (isMoving) actions.insertCurrentStatus = true;
 }
 
@@ -128,7 +128,7 @@ function planDeletion(task: Task, decision: Decision): void {
   const activeTask: Task | undefined = task.meta.activeTask;
   const isToEnd = request.deleteRequested || request.isAutomaticallyClosed;
   const parents = parentsOf(task);
-  // All parents of the task are deleted, and it does not get those of a former version.
+  // Whether all parents of the task are deleted, and the task does not get the parents of a former version.
   const isHidden = parents.length > 0 && parents.every(willBeDeleted) && !actionsOf(task)!.remapParents;
   const isRejected =
     isLocallyUnkown && (isHidden || (!request.isUpdateReference && !(addRequested && allowUpdate)));
@@ -141,7 +141,7 @@ function planDeletion(task: Task, decision: Decision): void {
   deleteTask(activeTask, decision);
 }
 
-/** Replaces another task by a new one, which continues with its progress. */
+/** Replaces another task by a new task, which continues with the progress of the replaced one. */
 function planReplacement(task: Task, { settings, mdStatus, now, isUnfinished }: Decision): void {
   const { allowUpdate, activeTask, replaced } = task.meta;
   if (!replaced || !requestOf(task).addRequested || !allowUpdate || activeTask) return;

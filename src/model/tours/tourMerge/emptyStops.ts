@@ -13,8 +13,8 @@ const isTouched = (task: Job | Transaction): boolean => {
 };
 
 /**
- * Whether the stop may have further consignments. The back-end leaves out those that it believes to be on the device,
- * but the device did not have this stop.
+ * Whether the stop may have further consignments. The back-end leaves out consignments that it believes to be on the
+ * device. They may be missing there, because the device did not have this stop.
  */
 const mayHoldMore = (stop: Transaction): boolean => {
   const { isLocallyUnkown, isLocallyDeleted } = requestOf(stop);
@@ -25,7 +25,8 @@ const mayHoldMore = (stop: Transaction): boolean => {
 /** Closes stops whose last open consignment was removed by an update, and reports that to the back-end. */
 export function closeEmptyStops(set: GroupageSet, now: DateTime): void {
   const successors = new Map<unknown, Job>();
-  // Only new versions that get the stops of the former ones. The others are at other stops now.
+  // Contains only new versions that get the stops of their former versions. All other new versions are at other stops
+  // now.
   for (const job of set.job()) if (actionsOf(job)?.remapParents) successors.set(job.meta.activeTask, job);
   /** Whether the consignment, or the new version that replaces it at the stop, is not deleted. */
   const isOpen = (job: Job): boolean => {

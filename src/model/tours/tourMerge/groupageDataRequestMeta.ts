@@ -27,8 +27,8 @@ export class GroupageDataRequestMeta {
    */
   isRevived = false;
   /**
-   * Whether the task may come back because the driver has asked for it. Then, the driver's former work on it does not
-   * prevent that.
+   * Whether the task may come back because the driver has asked for it. The driver's former work on the task then does
+   * not prevent its return.
    */
   isReloaded = false;
   /** Whether the dispatcher has moved the task to other parents than those of its active version. */

@@ -64,7 +64,10 @@ function addParents(set: GroupageSet, entry: Task): void {
   for (const relation of entry.parentRelation ?? []) set.addRel(relation, getParentLevel(level), level, true);
 }
 
-/** Returns which entries request a change. The others only name a task that the back-end believes to be known. */
+/**
+ * Returns which entries request a change. All other entries only name a task that the device already has, as far as the
+ * back-end knows.
+ */
 function findNews(entries: Entries, { isUpdateRun, isOrderManagement }: MatchOptions) {
   const { update, delete: deletion, reroute, statusSync } = entries;
   const isSent = ({ serverState = 0 }: Task) => (serverState & GROUPAGE_STATE.SENT_TO_MDE) !== 0;
@@ -89,7 +92,7 @@ function matchTask(set: GroupageSet, known: Task | undefined, entries: Entries, 
   }
   const request = new GroupageDataRequestMeta();
   task.meta = { request };
-  // Tasks that were only looked at are in memory, but not stored yet.
+  // Tasks from a request with `online` are in memory, but not stored yet.
   request.isLocallyUnkown = !known?.dbInserted;
   if (update) {
     request.serverState = update.serverState ?? null;
@@ -128,7 +131,10 @@ function hasNewsBelow({ childRelation }: Task): boolean {
   });
 }
 
-/** Returns a function that finds the active version of a task, if that is another one which the device already has. */
+/**
+ * Returns a function that finds the active version of a task. It only finds versions that the device already has, and
+ * never the task itself.
+ */
 function findActiveVersions(tasks: readonly Task[]): (task: Task) => Task | undefined {
   const active = new Map<string, Task[]>();
   for (const task of tasks) {
@@ -178,8 +184,8 @@ export function match(
   }
   set.forEachItem((task) => {
     task.meta ??= { request: new GroupageDataRequestMeta() };
-    // Tasks that were only looked at are stored now, even if the answer does not change them, because they may get a
-    // new status.
+    // Tasks from an earlier request with `online` are stored now, even if the answer does not change them, because they
+    // may get a new status.
     const isMissing = !task.dbInserted;
     task.meta.repository = Object.assign(new GroupageDataAddRepositoryMeta(), {
       add: isMissing,
@@ -201,7 +207,8 @@ export function match(
         request.isLocallyDeleted &&
         request.isUpdateReference &&
         !request.deleteRequested &&
-        // Tasks that the device has asked for are planned for it, even if nothing below them is new.
+        // Without `isUpdateRun`, the device has asked for these tasks. They are planned for it, even if nothing below
+        // them is new.
         (!options.isUpdateRun || hasNewsBelow(task));
       request.isReloaded = request.isRevived && !options.isUpdateRun;
       if (!addRequested) continue;

@@ -8,7 +8,7 @@ type Settings = typeof groupage;
 /** One rule for each level; undefined if the settings have none. */
 export type CompiledRules = Record<TaskLevel, Evaluator | undefined>;
 
-/** The rules of the settings for updates of the back-end. Compiling them throws if one is no valid expression. */
+/** The rules of the settings for updates of the back-end. Compiling them throws if a rule is not a valid expression. */
 export type MergeRules = ReturnType<typeof compileMergeRules>;
 
 export function compileMergeRules(settings: Settings) {

@@ -5,7 +5,7 @@ import { taskLevels } from '../../data/taskLevel';
 import { requestOf } from './groupageDataRequestMeta';
 import { allows, type MergeRules } from './mergeRules';
 
-/** Returns new tasks that all claim to be the active version of the same one, by the id of their group. */
+/** Returns the ids of groups in which several new tasks claim to be the active version, with the ids of these tasks. */
 export function findDuplicates(set: GroupageSet): [taskGroupId: string, taskRefIds: string[]][] {
   const duplicates: [string, string[]][] = [];
   for (const level of taskLevels) {
@@ -28,7 +28,7 @@ function findParent(task: Task): Task | undefined {
 }
 
 /**
- * Whether the rules allow an update of the task. Its paused work does not count, because that is undone when the task
+ * Whether the rules allow an update of the task. Paused work on the task is ignored, because it is undone when the task
  * changes.
  */
 function allowsUpdate(task: Task, { allowUpdate }: MergeRules): boolean {
@@ -43,7 +43,10 @@ function allowsUpdate(task: Task, { allowUpdate }: MergeRules): boolean {
   }
 }
 
-/** Whether the parent of the task allows an update. If the same answer adds the parent, the decision on that counts. */
+/**
+ * Whether the parent of the task allows an update. If the same answer adds the parent, the decision on the parent is
+ * used.
+ */
 function parentAllowsUpdate(task: Task, rules: MergeRules): boolean {
   const parent = findParent(task);
   if (!parent) return true;
@@ -56,8 +59,8 @@ function parentAllowsUpdate(task: Task, rules: MergeRules): boolean {
 const isHidden = (task: Task): boolean => !!findParent(task)?.toTime;
 
 /**
- * Whether the device accepts the changes that the back-end requests for a task. Its parents must have been decided
- * before.
+ * Whether the device accepts the changes that the back-end requests for a task. The changes of its parents must have
+ * been decided before.
  */
 export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): boolean {
   const request = requestOf(task);
@@ -71,7 +74,7 @@ export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): bool
   if (isRevived && !activeTask && (isHidden(task) || !(isReloaded || allowsUpdate(task, rules))))
     return false;
   const parent = findParent(task);
-  // The driver would never see the task.
+  // The parent stays deleted, so the driver would never see the task.
   if (parent && requestOf(parent).isRevived && !parent.meta.allowUpdate) return false;
   return !(addRequested || isRevived) || allows(rules.allowAdd, task, parentAllowsUpdate(task, rules), set);
 }

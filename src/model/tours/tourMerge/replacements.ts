@@ -5,7 +5,7 @@ import type { GroupageCache } from '../../tourData/groupageCache';
 import { requestOf } from './groupageDataRequestMeta';
 import type { MergeRules } from './mergeRules';
 
-/** The ids of replaced tasks, by those of the new tasks that replace them. */
+/** The ids of replaced tasks, by the ids of the new tasks that replace them. */
 type Replacements = Record<TaskLevel, Map<string, string>>;
 
 /** @param news the new tasks of the answer, by level */

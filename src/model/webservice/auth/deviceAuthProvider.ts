@@ -31,9 +31,15 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
 
   /** When the token expires, in epoch milliseconds. */
   private expiration = 0;
-  /** The back-end's time minus `performance.now()`, which nobody can set. 0 if the device's clock is used. */
+  /**
+   * The back-end's time minus `performance.now()`, which stays right if somebody sets the device's clock. 0 if the
+   * device's clock is used.
+   */
   serverTimeOffset = 0;
-  /** Whether the back-end has refused the device's time. Its own time is then used, even if the difference is small. */
+  /**
+   * Whether the back-end has refused the device's time. The back-end's time is then used, even if the difference is
+   * small.
+   */
   private isClockRefused = false;
   private stagingToken?: string;
 

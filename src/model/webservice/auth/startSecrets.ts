@@ -7,7 +7,7 @@ type StartSecret = (typeof NAMES)[number];
 /** Name under which the key store has the device's key, as JSON text. */
 export const DEVICE_KEY = 'webservice_key';
 
-/** Whether the device has a key. A damaged one does not count, so that a key in the address replaces it. */
+/** Whether the device has a key that can be used. If the key is damaged, a key in the address replaces it. */
 async function hasDeviceKey(): Promise<boolean> {
   const text = await mox.keyStore?.load(DEVICE_KEY);
   if (!text) return false;

@@ -18,7 +18,7 @@ import type {
 import type { TachoArchiveViolation } from '../../data/tachoArchiveViolation';
 import { hostFields } from '../hostFields';
 
-/** Returns a rule that copies these fields. The records themselves convert texts to times, and ignore missing ones. */
+/** Returns a rule that copies these fields. The records themselves convert texts to times, and ignore missing texts. */
 const copyFields = (...fields: Readonly<Record<string, string>>[]): MappingRule => ({
   setValues: toRecord(Object.assign({}, ...fields)),
 });

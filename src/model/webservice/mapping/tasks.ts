@@ -55,8 +55,8 @@ const storage: Conversions = {
 };
 
 /**
- * Adds the task to the set, as the last step of its rule. If several elements are about one task, the latest of their
- * statuses becomes the current one, and the others its history.
+ * Adds the task to the set, as the last step of its rule. If the answer contains a task several times, its latest
+ * status becomes the current one, and its other statuses become the history.
  */
 const join: FinalStep = (set: GroupageSet, context, { TaskId }) => {
   const { task, target } = context as { task: Task; target: Task['target'] };

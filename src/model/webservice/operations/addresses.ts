@@ -11,7 +11,7 @@ import { mapAll } from '../mapAll';
 import { masterDataAnswer, serverTimeOf } from '../masterDataAnswer';
 import type { WebService } from '../webservice';
 
-/** A text is in ISO 8601 format. */
+/** A time. Texts are in ISO 8601 format. */
 type Time = DateTime | string;
 type Times = readonly (Time | null | undefined)[];
 

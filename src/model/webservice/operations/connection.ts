@@ -23,7 +23,9 @@ export const connection = {
     return this.client.getBackendUrl();
   },
 
-  /** Converts a time of `elapsedTime` to the back-end's time. Requests for changes since then need it. */
+  /**
+   * Converts a time of `elapsedTime` to the back-end's time, which is needed to request the changes since that time.
+   */
   getBackendTime(time: number): DateTime {
     return this.client.backendClock.at(time);
   },

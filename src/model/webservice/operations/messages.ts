@@ -36,7 +36,8 @@ function readEach<Entry>(
 export const messages = {
   /**
    * Returns the messages to and from the given parts of the registration, such as its driver and its vehicle. In
-   * training mode, these are samples, because messages are only new at the back-end until they have been requested.
+   * training mode, returns samples. Real messages are not requested, because the back-end would no longer send them as
+   * new ones afterwards.
    */
   async getMessengerDataForSenderType(
     uniqueDeviceId: string,

@@ -40,7 +40,7 @@ const isHolder = (record: object): record is Holder => 'comObj' in record || 'hu
 /**
  * Returns the addressees by the names that settings use.
  *
- * @param isOther `record` may be an addressee that replaces the registration
+ * @param isOther whether `record` may be a single addressee, not only a whole registration
  */
 function namedAddressees(record: Holder | ComObject, isOther: boolean): Record<string, ComObject | false> {
   if (!isHolder(record)) return isOther ? { HubComObj: record } : {};
@@ -131,7 +131,9 @@ export const tourChanges = {
     };
   },
 
-  /** Returns the new tasks with their ids at the back-end. The set has them under their ids on the device. */
+  /**
+   * Returns the new tasks with their ids at the back-end. In the set, `getId` still returns their ids on the device.
+   */
   async addAndSetGroupageServiceStatus(...additions: ReportedAdditions): Promise<GroupageSet | null> {
     if (this._trainingMode) return null;
     const request = this._genAddAndSetGroupageServiceStatusData(...additions);
@@ -187,9 +189,9 @@ export const tourChanges = {
   },
 
   /**
-   * Returns the addressee at which goods are stored after a status, and the one from which they were removed.
+   * Returns the addressee at which goods are stored after a status, and the addressee from which they were removed.
    *
-   * @param isOther `registration` may be an addressee that replaces it
+   * @param isOther whether `registration` may be a single addressee, not only a whole registration
    */
   getTrackingComObjList(
     task?: Task | null,

@@ -84,7 +84,7 @@ export const tours = {
     const answer = this._trainingMode
       ? this.getSampleTourUpdate(isFull)
       : ((await this.client.request(operation, { Reqdata })).Response ?? {});
-    // One after the other, because reading each set keeps the page busy for a while.
+    // Reads the sets one after the other, because each of them keeps the page busy for a while.
     return {
       update: await this.groupageWs.readGroupageData(answer.GroupageService),
       delete: await this.groupageWs.readGroupageData(answer.GroupageServiceDelete),
@@ -104,7 +104,9 @@ export const tours = {
     };
   },
 
-  /** Returns the unfinished tours of an addressee. The options can exclude other states instead. */
+  /**
+   * Returns the tours of an addressee. Leaves out finished tours, or instead tours in the states that the options name.
+   */
   getGroupageDataForComObjAndCheckpoint(
     checkpoints: Checkpoints | undefined,
     isTourTransfer: boolean,

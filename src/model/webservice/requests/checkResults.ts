@@ -152,8 +152,8 @@ export function vehicleCheckRequest(
 }
 
 /**
- * Returns a request with checks of the device itself. A result without a registration has the one of the result before
- * it.
+ * Returns a request with checks of the device itself. A result without a registration is sent with the registration of
+ * the result before it.
  */
 export function itemCheckRequest(
   results: OneOrMore<AnyCheckResult>,

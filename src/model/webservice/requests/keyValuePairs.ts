@@ -5,7 +5,10 @@ import { ucFirst } from '../../../core/text';
 import type { KeyValuePair, KeyValuePairs } from '../../data/keyValuePairs';
 import { hostImages } from './images';
 
-/** Conversions by type. Numbers need one, because earlier versions of the app have stored them as they were typed. */
+/**
+ * Conversions by type. Decimal numbers need a conversion, because earlier versions of the app have stored the typed
+ * text.
+ */
 const hostForms: Record<string, ((value: unknown) => unknown) | undefined> = {
   decimal: parseDecimal,
   imageList: (value) => hostImages(Array.isArray(value) ? value : []),

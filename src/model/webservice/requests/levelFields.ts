@@ -5,7 +5,7 @@ import type { TransactionStatus } from '../../data/status/transactionStatus';
 import type { UnitStatus } from '../../data/status/unitStatus';
 import type { TaskLevel } from '../../data/taskLevel';
 
-/** A status of any level, with the members of all levels. A field is only read for the levels that it names. */
+/** A status of any level, with the members of all levels. Each `LevelField` names the levels that have its member. */
 export type AnyStatus = JobStatus &
   Omit<UnitStatus, keyof JobStatus> &
   Omit<TransactionStatus, keyof JobStatus> &
@@ -14,7 +14,7 @@ export type AnyStatus = JobStatus &
 /**
  * A field of a task at the back-end: its name, the levels that have it ("pro tra"), the condition for sending it, and
  * the member of the status with its value, or a function that returns the value. If several fields with the same name
- * are sent, the last one counts.
+ * are sent, the last one replaces the others.
  */
 export type LevelField<Subject> = readonly [
   name: string,

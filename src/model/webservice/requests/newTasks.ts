@@ -133,8 +133,8 @@ export const hostListOf = (level: TaskLevel): ListName => hostLists[level];
 class NewTasks {
   readonly tasks: HostTasks;
   /**
-   * Mapping ids of parents, by level and by the id with which children refer to them. This id is "" for children
-   * without a parent.
+   * Mapping ids of parents, by level and by the id with which children refer to them. Children without a parent use the
+   * id "".
    */
   private readonly known = { pro: new Map(), tra: new Map(), job: new Map(), uni: new Map() } as Record<
     TaskLevel,

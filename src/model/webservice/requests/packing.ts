@@ -34,7 +34,7 @@ interface CountedPacking {
 
 const noCounts = { deliver: 0, return: 0, deliverWithGoods: 0, returnWithGoods: 0 };
 
-/** Returns one entry for each status, if the packing was counted by status. */
+/** Returns one entry for each status if the packing was counted by status, otherwise a single entry. */
 function splitByStatus(packing: Packing): CountedPacking[] {
   if (!packing.statusList?.length) return [{ counts: packing }];
   const direction = packing.return > 0 ? 'return' : packing.deliver > 0 ? 'deliver' : null;

@@ -21,7 +21,8 @@ import { hostSignature } from './signers';
 type List<T> = readonly T[] | null | undefined;
 
 /**
- * Returns a function that converts lists. It accepts all objects, because some lists of statuses have no exact type.
+ * Returns a function that converts all records of a list to the form of the back-end. It accepts any objects, because
+ * some lists of a status have no exact type.
  */
 const hostEach =
   <T extends object>(fields: HostFields<T>) =>
@@ -54,7 +55,7 @@ export const hostTimestamps = (times?: List<TypedTime & { unknown?: boolean | nu
 
 const imageFlags: Record<string, string> = { DAMAGE: 'DAMAGE_IMAGE', DOCUMENTCAPTURE: 'DOCUMENT_IMAGE' };
 
-/** Returns the flag of the first picture that has one. */
+/** Returns a list with the flag of the first photo of a damage or a document, or an empty list without such a photo. */
 export function findImageFlags(images?: List<Pick<Image, 'contentType'>>): string[] {
   const flagged = images?.find(({ contentType }) => imageFlags[contentType]);
   return flagged ? [imageFlags[flagged.contentType]] : [];

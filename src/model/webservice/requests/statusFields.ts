@@ -77,7 +77,10 @@ const hostScanFlags = ({ flagList }: AnyStatus, { task, level }: Subject): strin
 
 const isRegistration = ({ RecType }: HostRecord) => RecType === 'REGISTRATION';
 
-/** Returns the dates of a registration. They are sent separately if items are registered with their task. */
+/**
+ * Returns the dates of the type "REGISTRATION", if items are registered with their task. Otherwise returns null,
+ * because these dates are then sent together with all others.
+ */
 const hostRegistrationDates = ({ dateList }: AnyStatus, { task, context }: Subject): HostRecord | null =>
   dateList.length && registersItems(context, task.checkpoint)
     ? { DateList: hostDates(dateList).filter(isRegistration) }

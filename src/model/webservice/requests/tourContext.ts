@@ -10,7 +10,7 @@ import type { RequestContext } from './requestContext';
 export type ProcessingToSend = Pick<UnsentProcessing, 'processingRefId' | 'status' | 'tasks'> &
   Partial<Pick<UnsentProcessing, 'hostProcessingRefId' | 'registration'>>;
 
-/** The addressee at which goods are stored after a status, and the one from which they were removed. */
+/** The addressee at which goods are stored after a status, and the addressee from which they were removed. */
 export interface TrackingAddressees {
   /** The levels to which this applies. A package is called "unit" here. */
   level?: readonly string[];
@@ -22,7 +22,7 @@ export interface TrackingAddressees {
 export interface TourContext extends RequestContext {
   mdSettings: Pick<MdSettings, 'getSettings'>;
   textOf: ReasonText;
-  /** @param isOther `registration` is an addressee that replaces it */
+  /** @param isOther whether `registration` is a single addressee, not a whole registration */
   getTracking(task: Task, registration: Registration | ComObject, isOther?: boolean): TrackingAddressees;
 }
 

@@ -55,8 +55,8 @@ export const itemTransactionRequest = (
 });
 
 /**
- * Kinds of accounts, with their names at the back-end and the member that identifies the owner there. The first kind
- * that an account has counts.
+ * Kinds of accounts, with their names at the back-end and the member that identifies the owner there. If an account
+ * contains several kinds, the first one in this list is used.
  */
 const accounts: [kind: string, hostKind: string, hostKey: string, key: 'id' | 'no'][] = [
   ['supplier', 'Supplier', 'AddrId', 'id'],

@@ -16,7 +16,10 @@ export abstract class HostIdTask<
   @Inject(() => QueueValues) private readonly values!: QueueValues;
   @Inject(() => GroupageWs) readonly groupageWs!: GroupageWs;
 
-  /** Returns a value that the queue keeps. In training mode, an invented value is used before a real one. */
+  /**
+   * Returns a value that the queue keeps. In training mode, a value that was invented for the training has priority
+   * over the real one.
+   */
   protected readonly read = (name: string): unknown =>
     (this.isTraining ? this.values.getData(trainingKey(name)) : undefined) ?? this.values.getData(name);
 

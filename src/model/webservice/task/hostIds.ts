@@ -46,7 +46,7 @@ export const hostRefId = (taskRefId: unknown, refId: unknown, read: ReadValue): 
 /**
  * Returns the back-end's ids in an answer, by the names under which the queue keeps them.
  *
- * @param set has the tasks under their ids on the device
+ * @param set the tasks of the answer, whose `getId` still returns the ids on the device
  */
 export function listHostIds(set: GroupageSet): Record<string, string> {
   const ids: Record<string, string> = {};
@@ -74,8 +74,8 @@ export function changeElements<Lists extends object, Element>(
 }
 
 /**
- * Inserts ids that the back-end has given since the request was stored. New tasks have none yet, but the tasks to which
- * they are added may have.
+ * Inserts ids that the back-end has given since the request was stored. New tasks have no such ids yet, but they may be
+ * added to tasks that have got them meanwhile.
  */
 export const withHostIds =
   (read: ReadValue) =>

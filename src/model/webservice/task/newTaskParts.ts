@@ -27,7 +27,8 @@ export function withDescendants(tasks: HostTasks, ids: readonly string[]): Set<s
 }
 
 /**
- * Returns a request that adds only these tasks. Their parents count as known, because another request adds them before.
+ * Returns a request that adds only these tasks. Their parents are included as known tasks, not as new ones, because
+ * another request adds them before.
  */
 export function pickNewTasks(tasks: HostTasks, ids: ReadonlySet<string>): HostTasks {
   const links = linksOf(tasks).filter(({ Child }) => ids.has(Child.MappingId));

@@ -81,8 +81,8 @@ export abstract class ProcessingTask<Result, Parameters extends ProcessingParame
   }
 
   /**
-   * Returns the identifier of the open processing. If there is none, this is only logged: the processing may have been
-   * closed meanwhile, and must not block the queue.
+   * Returns the identifier of the open processing. If there is none, only logs this instead of throwing: the processing
+   * may have been closed meanwhile, and the request must not block the queue.
    */
   protected findOpen(tour: TourIds = {}): unknown {
     const found = this.isOrderManagement ? this.read(IDENTIFIER_KEY) : findIdentifier(tour, this.read);

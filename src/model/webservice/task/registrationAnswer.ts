@@ -18,7 +18,7 @@ interface Validity {
 /** The registration of a device at the back-end. */
 export interface RegistrationAnswer {
   comObj?: ComObject & Validity;
-  /** If the fleets are missing, the known ones stay. */
+  /** If the answer contains no fleets, the vehicle keeps its present ones. */
   vehicle?: Omit<Vehicle, 'fleets'> & { fleets?: Fleet[] };
   subcontractor?: Subcontractor;
   user?: User;

@@ -11,7 +11,9 @@ export const ORDER_MANAGEMENT = 'OrderManagementProcessing';
 export const IDENTIFIER_KEY = 'uniqueIdentifier';
 const PREFIX = `${IDENTIFIER_KEY}.`;
 
-/** Whether the queue keeps the identifier of a single tour under the name, not the one of the order management. */
+/**
+ * Whether the name belongs to the identifier of a single tour. The identifier of the order management has another name.
+ */
 export const isIdentifierKeyOfTour = (name: string): boolean => name.startsWith(PREFIX);
 
 /** The ids of a tour on the device. */

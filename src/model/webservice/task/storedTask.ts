@@ -52,7 +52,7 @@ export function mergeRows(row: WebserviceTaskRow, nextRow: WebserviceTaskRow): T
   if (row.text.length + nextRow.text.length >= MAX_MERGED_LENGTH || !isReadable(nextRow)) return undefined;
   const [task, next] = [createTask(row), createTask(nextRow)];
   if (next.isTraining !== task.isTraining) return undefined;
-  // If one of the two tasks lacks data, they are not merged. The other one can then be sent without it.
+  // If one of the two tasks lacks data, they are not merged, so that the other one can still be sent.
   const merged = readSafely(() => task.merge(next));
   if (merged) merged.isTraining = task.isTraining;
   return merged;

@@ -69,15 +69,21 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
   /** Whether the caller waits for the result. */
   isSync = false;
   /**
-   * Whether the task was made in training mode. It is then executed as in that mode, even if training mode has ended.
+   * Whether the task was made in training mode. `executeTrainingMode` is then called instead of `execute`, even if
+   * training mode has ended.
    */
   isTraining = false;
-  /** Whether the task is a part of a request that was refused too often. It is then given up after one more refusal. */
+  /**
+   * Whether the task is a part of a request that was refused too often. Such a part is given up after one more refusal.
+   */
   isPart = false;
   /** The last call that the task has made. */
   lastCall?: Call;
 
-  /** @param uniqueRequestId the same for every try; empty until the first one if the task can be merged with others */
+  /**
+   * @param uniqueRequestId the same for every attempt; if the task can be merged with others, empty until the first
+   * attempt
+   */
   constructor(
     readonly type: TaskType,
     readonly parameters: Parameters,

@@ -57,7 +57,7 @@ export class AddGroupageServiceTask extends AddingTask {
     return divideNewTasks(this.newTasks).map(this.withTasks, this);
   }
 
-  /** Separates the tasks that would be added to a refused one. */
+  /** Separates the tasks that would be added to a task that the back-end has refused. */
   override separateHopeless(): ReturnType<Task['separateHopeless']> {
     const { newTasks } = this;
     const newIds = listNewIds(newTasks);

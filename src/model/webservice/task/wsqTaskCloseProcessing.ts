@@ -103,7 +103,7 @@ export class CloseProcessingTask extends ProcessingTask<string, Parameters> {
 
   /**
    * Closes the only processing of the order management. A forced cancellation is sent even if the device knows of no
-   * open one.
+   * open processing.
    */
   private async closeAll(): Promise<string> {
     const { isCancelCall, forceCancellation, params } = this.parameters;

@@ -11,7 +11,10 @@ type TaskRefIds = Partial<Record<TaskLevel, readonly string[]>>;
 interface Parameters {
   /** Tasks whose ids are deleted. Missing: all tasks. */
   taskRefIds?: TaskRefIds | null;
-  /** New tasks on which the driver is still working. The back-end's ids of these are kept for later reports. */
+  /**
+   * New tasks on which the driver is still working. Their ids at the back-end are kept, because later reports need
+   * them.
+   */
   keptIds?: readonly string[];
   /** Only deletes values that were invented in training mode. */
   isPractice?: boolean;

@@ -32,6 +32,6 @@ export class DeleteMessengerDataTask extends Task<Parameters, void> {
     this.values.forget(names);
   }
 
-  /** Does nothing, because messages that are deleted in training mode come back after it. */
+  /** Does nothing, because messages that are deleted in training mode come back after training mode. */
   override async executeTrainingMode(): Promise<void> {}
 }

@@ -18,7 +18,10 @@ export interface RegisterParameters {
   params: StoredRequest;
   /** Row id of the stored registration. */
   dbId: number;
-  /** Data of the device when it made the request. Items that have changed since then are newer than the answer. */
+  /**
+   * The items that the device had when it made the request. Items that have changed since then are newer than the
+   * answer, so they stay.
+   */
   asked?: ItemsAtRequest;
   /**
    * Whether the office has asked for the registration. The answer is then ignored during a check, and requested again

@@ -10,7 +10,10 @@ interface Parameters {
   webserviceInterface: string;
 }
 
-/** Moves tours to another addressee, and returns the ids of those that were moved. Sent at once and never stored. */
+/**
+ * Moves tours to another addressee, and returns the ids of the moved tours. The request is sent at once and never
+ * stored.
+ */
 export class RerouteProcessTask extends HostIdTask<string[], Parameters> {
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.RerouteProcess, parameters, uniqueRequestId);

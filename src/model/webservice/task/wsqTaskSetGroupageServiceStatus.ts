@@ -126,15 +126,15 @@ export class SetGroupageServiceStatusTask extends HostIdTask<void, Parameters> {
   }
 
   /**
-   * Whether a partner has refused one of several reports. The request is then divided, to show the driver which one it
-   * is.
+   * Whether a partner has refused one of several reports. The request is then divided, to show the driver which report
+   * was refused.
    */
   override isRetryUseless(error: unknown): boolean {
     return this.isRefusedByPartner(error) && statusEntriesOf(this.parameters.params.Reqdata).length > 1;
   }
 
   /**
-   * Shows the driver that a partner has refused a report. Returns whether it could be shown: if so, the report is not
+   * Shows the driver that a partner has refused a report. Returns whether this was possible: if so, the report is not
    * sent again.
    */
   private isShown(error: unknown): boolean {

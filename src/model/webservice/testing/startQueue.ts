@@ -13,8 +13,8 @@ import { WebService } from '../webservice';
 let nextId = 0;
 
 /**
- * Starts the queue as a run of the app does. With the database plugin of an earlier run, it is the next run on the same
- * device.
+ * Starts the queue as a run of the app does. To simulate the next run on the same device, pass the database plugin of
+ * the earlier run.
  */
 export async function startQueue(plugin?: SQLitePlugin) {
   const repository = await startRepository(plugin);

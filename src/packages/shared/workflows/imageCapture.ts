@@ -198,7 +198,8 @@ export const imageCapture: ModuleDefinition = {
       ['viewList', 'remove', 'confirmRemove'],
       ['viewList', 'next', 'finish', 'next'],
       ['viewList', 'prev', 'listCheckAbort'],
-      // Going back from an empty list would count as finished, without the required photo.
+      // If the driver goes back from an empty list, the capture is cancelled. Otherwise it would end as finished,
+      // without the required photo.
       ['listCheckAbort', true, 'checkAbortAllowed'],
       ['listCheckAbort', 'every', 'checkPrevAllowed'],
       ['viewList', 'every', 'checkAbortAllowed'],

@@ -79,7 +79,7 @@ function createViewmodel({ settings = '', settingsName = '', viewParams, callPar
   return { viewmodel, results };
 }
 
-/** @param language one that has a table of texts */
+/** @param language a language of `allTexts` */
 export async function startScreens(language: string, texts = allTexts[language]): Promise<void> {
   const addDateNames = () => undefined;
   mox.languages = { en: { texts: allTexts.en, addDateNames }, [language]: { texts, addDateNames } };

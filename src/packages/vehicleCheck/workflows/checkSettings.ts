@@ -7,14 +7,18 @@ export const ANSWER_TIMEOUT = 3000;
 export const allowsCancel = (viewmodel: BaseVm): boolean =>
   viewmodel.getSettings('vehicleCheck.allowCancel') !== false;
 
-/** Whether a typed vehicle counts as the driver's own, although the settings do not let drivers register one. */
+/**
+ * Whether a typed vehicle is treated as the driver's own vehicle, although the settings do not let drivers register a
+ * vehicle.
+ */
 export const takesTypedVehicle = ({ registration, settings }: BaseVm): boolean =>
   registration.registration.keepsVehicle() &&
   registration.getAppType() !== 'SMART' &&
   !settings().useVehicleCheckForUnregisteredVehicle;
 
 /**
- * Whether the page offers the vehicle of the last check. It does not if a vehicle is registered and its plate is known.
+ * Whether the page offers the vehicle of the last check. This is only done if no vehicle is registered, or if its plate
+ * is unknown.
  */
 export const offersLastVehicle = (viewmodel: BaseVm): boolean => {
   const { registration } = viewmodel.registration;

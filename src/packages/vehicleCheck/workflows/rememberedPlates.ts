@@ -65,8 +65,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     vehicleCheck.mileage(mileage);
   }
 
-  // A mileage that the page filled in disappears when another plate is entered, and comes back with its own plate. A
-  // typed mileage stays.
+  // If the page has filled in a mileage, it is cleared when another plate is entered, and filled in again with the
+  // former plate. A mileage that the driver has typed stays.
   registration.vehicleRegNo.subscribe((plate) => {
     if (offeredPlate === undefined || isSamePlate(plate, enteredPlate)) return;
     enteredPlate = plate;
@@ -99,7 +99,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
 
     /**
      * Applies and stores the plates and the mileage that the driver entered. With `restore`, it fills the page with the
-     * known ones instead. The plate is also used as the number of the vehicle.
+     * remembered values instead. In both cases, each plate is also used as the number of its vehicle.
      */
     async saveRegNos(restore = false): Promise<void> {
       if (!restore) {
@@ -145,7 +145,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       const registering = Promise.all([registration.saveTrailerRegNo(), registration.registerVehicleRegNo()]);
       registering.catch(ignoreError);
       await Promise.all(stored);
-      // The answer can complete the registration. If the request fails, the device repeats it later.
+      // Waits for the answer, because it can complete the registration. If the request fails, the device repeats it
+      // later.
       await waitAtMost(ANSWER_TIMEOUT, registering, undefined);
     },
 

@@ -67,7 +67,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
     const isFromVehicle = [vehicleData, vehicleCheckSignature].some(
       ({ prefillMileage }) => prefillMileage === 'lastMileage',
     );
-    // The box and the distance belong to the registered vehicle.
+    // The vehicle's mileage is only known for the registered vehicle, so it is not offered for another one.
     const isOwn = !registration.registration.keepsVehicle() || registration.takeOwnVehicle();
     // If the vehicle reports no mileage, the last one that the driver entered stays.
     const known = isFromVehicle && isOwn && viewmodel.getInitialMilage();
@@ -138,8 +138,8 @@ const reported: Record<string, StepFunction<BaseVm> | undefined> = {
 };
 
 /**
- * Wraps a step that applies the entered vehicles. Before that, `keepVehicles` notes the plates of the former ones,
- * which only the back-end can have changed until now.
+ * Wraps a step that applies the entered vehicles, so that it calls `keepVehicles` first. Until then, only the back-end
+ * can have changed the plates of the former vehicles.
  */
 const applyingVehicles =
   (take: (viewmodel: VehicleData) => unknown) =>
@@ -167,8 +167,8 @@ const functions = functionSteps<VehicleData>({
   registerVehicle: applyingVehicles(({ registration }) => {
     const plate = toPlate(registration.vehicleRegNo());
     if (plate && !isSamePlate(plate, registration.registration.getVehicleRegNo())) {
-      // As with the OK button, a typed plate is used as number, and has priority over the vehicle that a list has
-      // offered.
+      // Does the same as the OK button: uses a typed plate also as the number, and prefers it to a vehicle that a list
+      // has offered.
       registration.dropOffers();
       if (!registration.selectedVehicle()) registration.vehicleNo(plate);
     }

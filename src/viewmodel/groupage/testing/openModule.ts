@@ -6,7 +6,7 @@ import type { GroupageParent } from '../parent';
 
 const openModules: GroupageVm[] = [];
 
-/** Templates of labels use more of the registration than tours do. */
+/** Contains the device id, because templates of labels use it. `GroupageParent` only requires the branch. */
 const registration = { branch: () => '12', deviceId: () => '7' };
 
 const acceptInput = (input: string) => ({

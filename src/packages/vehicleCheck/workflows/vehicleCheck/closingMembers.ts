@@ -32,14 +32,15 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
   let isSignatureOpen = false;
 
   /**
-   * Whether somebody else signed the last check. Undefined if that is unknown. The page offers the name of the last
-   * signature unless this is true.
+   * Whether somebody else signed the last check, or undefined if that is unknown. If it was somebody else, the page
+   * does not offer the name of the last signature.
    */
   function hasOtherSigned(): boolean | undefined {
     const last = viewmodel.model.getLastVehicleCheck();
     const present = { driver: registration.driverId(), user: registration.userName() };
     const wasUnnamed = !!last.timestamp && !last.driver && !last.user;
-    // The last signer was not registered. The present driver is, and their name is known.
+    // The last signer was not registered, but the present driver is, and their name is known. So the name of the last
+    // signature is not offered.
     if (wasUnnamed && present.driver && registration.driverName()) return true;
     return isSomebodyElse(last, present);
   }
@@ -75,8 +76,8 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
       await viewmodel.savePersistantData('signerName', vehicleCheck.signerName());
       const { vehicleData, vehicleCheckSignature } = settings();
       const isAskedTwice = vehicleData.editMileage !== 'no' && vehicleCheckSignature.editMileage !== 'no';
-      // The page of the vehicle has already stored its mileage for the next check. If the signature page has the field,
-      // too, its mileage is stored instead. Loading checks have no mileage.
+      // The page of the vehicle has already stored the mileage for the next check. If the signature page asks for it
+      // again, the driver may have changed it, so it is stored again. Loading checks have no mileage.
       const mileage = isAskedTwice && vehicleCheck.editMileage() && vehicleCheck.mileage();
       if (mileage) await viewmodel.savePersistantData('vehicleMileage', JSON.stringify(mileage));
     },
@@ -147,11 +148,11 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
       // checked.
       const lorry = registration.takeOwnVehicle() && vehicleCheck.data().getVehicleType('truck');
       if (!lorry) return;
-      // If the vehicle was already registered before, its mileage was saved with the signature, and it may have been
-      // driven since.
+      // If the vehicle was already registered before the check, its mileage was saved with the signature. The vehicle
+      // may have been driven since, so the mileage is not saved again.
       if (lorry.mileage && !wasOwn) viewmodel.saveInitialPositionDistance(lorry.mileage);
-      // If trailers are chosen from a list, the page may not have shown the registered trailer. The device's own
-      // vehicle then keeps it.
+      // If trailers are chosen from a list, the page may not have shown the registered trailer. If the device's own
+      // vehicle was checked, it then keeps this trailer.
       const isTrailerHidden = registration.showMasterDataTrailerList && !registration.trailerRegNo();
       if (!wasOwn || !isTrailerHidden) await registration.setTrailer('coupleTrailer');
     },
