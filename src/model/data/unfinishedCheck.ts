@@ -36,6 +36,8 @@ export interface UnfinishedVehicle<Element = object> {
    * one.
    */
   isLast?: boolean;
+  /** Whether somebody who may be a colleague has cancelled a check with these defects. */
+  isOnlyForFinder?: boolean;
   element: Element;
 }
 

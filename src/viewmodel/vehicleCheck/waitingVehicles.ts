@@ -97,10 +97,15 @@ export class WaitingVehicles {
   /**
    * Returns the waiting defects of the vehicle that was entered last. If the driver has cleared the field of the
    * trailer, or if the app was killed, the next number is compared with the number of this vehicle.
+   *
+   * Defects that a colleague may have found are left out: the driver would be asked about a vehicle that they do not know.
    */
   getLast(vehicleType: string): WaitingVehicle[] {
     return this.vehicles.filter(
-      (vehicle) => vehicle.isLast && vehicle.element.name === vehicleType && this.isOwn(vehicle),
+      (vehicle) =>
+        vehicle.isLast &&
+        vehicle.element.name === vehicleType &&
+        (!vehicle.isEarlier || !this.mayBeOfOther(vehicle)),
     );
   }
 
@@ -133,14 +138,11 @@ export class WaitingVehicles {
   }
 
   /**
-   * Deletes the defects in the check, because the driver has cancelled it. Some defects may be from an unfinished check
-   * of somebody else. If they were stored with a driver's number, they wait again as before. Without such a number,
-   * they are deleted: the device logs users off, and mostly the same person continues without a name.
+   * Deletes the defects in the check, because the driver has cancelled it. Defects from an unfinished check that may be
+   * somebody else's wait again as before, but only for the person who found them.
    */
   async storeGivenUp(): Promise<void> {
     await this.load();
-    const isOfOther = (vehicle: WaitingVehicle) =>
-      !!vehicle.driver && isSomebodyElse(vehicle, this.getPerson()) !== false;
     // Whether the vehicle is already waiting: since the check began, or because the driver has replaced it by another
     // one.
     const isWaiting = ({ element, number, time }: WaitingVehicle) =>
@@ -150,8 +152,9 @@ export class WaitingVehicles {
           isSamePlate(each.number, number) &&
           (!each.isEarlier || each.time === time),
       );
-    const earlier = this.earlier.map(revive);
-    this.vehicles.push(...earlier.filter((vehicle) => isOfOther(vehicle) && !isWaiting(vehicle)));
+    for (const vehicle of this.earlier.map(revive))
+      if (this.mayBeOfOther(vehicle) && !isWaiting(vehicle))
+        this.vehicles.push({ ...vehicle, isOnlyForFinder: true });
     await this.storeAlone();
   }
 
@@ -186,7 +189,13 @@ export class WaitingVehicles {
     return { driver: driver.driverNo, user: user.userName };
   }
 
+  /** Whether the driver may continue with the defects. If nobody can tell who found them, they are shown to be safe. */
   private isOwn(vehicle: WaitingVehicle): boolean {
-    return !isSomebodyElse(vehicle, this.getPerson());
+    return vehicle.isOnlyForFinder ? !this.mayBeOfOther(vehicle) : !isSomebodyElse(vehicle, this.getPerson());
+  }
+
+  /** Whether the defects were found by a registered person, and it is not certain that this person is registered now. */
+  private mayBeOfOther(vehicle: WaitingVehicle): boolean {
+    return !!(vehicle.driver || vehicle.user) && isSomebodyElse(vehicle, this.getPerson()) !== false;
   }
 }

@@ -46,9 +46,8 @@ export const closing: WorkflowSteps = {
       deleteLoadingUnitsAfterProcess: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
       checkfollowWorkflow: ({ settings }) => settings().followWorkflow.length > 0,
       setAbortActivityStatus: async (viewmodel) => {
-        const { vehicleCheck } = viewmodel;
-        if (vehicleCheck.hasFoundDefects() || vehicleCheck.useForUnregisteredVehicle())
-          await vehicleCheck.forgetUnfinished();
+        // Even if the check has no defects: the driver may have removed some, and cancels that, too.
+        await viewmodel.vehicleCheck.forgetUnfinished();
         return viewmodel.setEndOrAbortActivityStatus(true);
       },
       deleteLoadingUnitsAfterAbort: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
