@@ -7,7 +7,7 @@ import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate }
 import { startViewBinding } from './core/viewBinding';
 import { loadLastLanguage } from './model/appearance/languageFiles';
 import { startSecrets } from './model/webservice/auth/startSecrets';
-import { registerVehicleCheck } from './packages/vehicleCheck/vehicleCheck';
+import { registerVehicleCheck } from './packages/vehicleCheck/registerVehicleCheck';
 import { provideViewModels } from './viewmodel/viewModels';
 
 function followGlobalErrors(main: MoxMain): void {

@@ -6,10 +6,10 @@ import { Mdm } from '../device/mdm';
 import { MdSettings } from '../masterData/mdSettings';
 import { LanguageModule } from '../model/appearance/languageModule';
 import type { Driver } from '../model/data/driver';
-import type { Registration as RegistrationRecord } from '../model/data/registration';
+import type { Registration as RegistrationRecord } from '../model/data/registrationRecord';
 import { Model } from '../model/model';
-import type { ChangeMap, ChangeStatus } from '../model/registration/items';
 import { Registration } from '../model/registration/registration';
+import type { ChangeMap, ChangeStatus } from '../model/registration/registrationItems';
 import { writeBackupFile } from './backupWriter';
 
 /** Reports the device number and branch to the agent, which shows them. */

@@ -13,7 +13,7 @@ import { Signal } from '../core/signal';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import { MdSettings } from '../masterData/mdSettings';
 import { allTexts } from '../translations/defaultTranslations';
-import { Registration } from './data/registration';
+import { Registration } from './data/registrationRecord';
 import { Model } from './model';
 import { Repository, SendState } from './repository/repository';
 import { startRepository } from './repository/testing/startRepository';

@@ -69,7 +69,7 @@ import { TourUpdates } from './tours/tourUpdates';
 import { TrainingMode } from './trainingMode';
 import { TrainingState } from './trainingState';
 import { Equipment } from './vehicle/equipment';
-import { VehicleChecks } from './vehicle/vehicleCheck';
+import { VehicleChecks } from './vehicle/vehicleChecks';
 import { WebService } from './webservice/webservice';
 
 /**

@@ -1,7 +1,7 @@
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { OpenCheck } from './openCheck';
-import { isForOthers } from './registration/items';
 import { Registration } from './registration/registration';
+import { isForOthers } from './registration/registrationItems';
 import { CHANGES_IN_TRAINING, OFFICE_CHANGES } from './repository/trainingBackup';
 import { StoredList } from './storedList';
 import { StoredTexts } from './storedTexts';

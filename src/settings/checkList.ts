@@ -1,4 +1,4 @@
-import { checkScreens, checkSwitches } from './builders/checkList';
+import { checkScreens, checkSwitches } from './builders/checkScreens';
 
 export const checkList = () => ({
   setStartActivityStatus: '',

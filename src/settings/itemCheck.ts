@@ -1,3 +1,3 @@
-import { checkScreens, checkSwitches } from './builders/checkList';
+import { checkScreens, checkSwitches } from './builders/checkScreens';
 
 export const itemCheck = () => ({ ...checkSwitches(), ...checkScreens({}) });

@@ -1,5 +1,5 @@
 import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from './builders/footer';
-import { truckCheck } from './builders/vehicleCheck';
+import { truckCheck } from './builders/vehicleCheckMenu';
 
 export const registerUser = () => ({
   autoLogOffUser: true,

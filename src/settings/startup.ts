@@ -1,7 +1,7 @@
 import { openAddress, routeTo } from './builders/clicks';
 import { footer } from './builders/footer';
 import { entry, menu } from './builders/menu';
-import { vehicleCheckEntry } from './builders/vehicleCheck';
+import { vehicleCheckEntry } from './builders/vehicleCheckMenu';
 import { deployment } from './deployment';
 
 export const startup = () => ({

@@ -11,7 +11,7 @@ import {
   okEntry,
 } from './builders/footer';
 import { signaturePad } from './builders/signaturePad';
-import { signatureChoices, vehicleCheckMenu } from './builders/vehicleCheck';
+import { signatureChoices, vehicleCheckMenu } from './builders/vehicleCheckMenu';
 
 /** Whether the registered vehicle, or its trailer, can carry this loading unit. */
 const fitsTheVehicle = `function(){

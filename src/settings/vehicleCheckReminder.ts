@@ -1,4 +1,4 @@
-import { truckCheck } from './builders/vehicleCheck';
+import { truckCheck } from './builders/vehicleCheckMenu';
 
 export const vehicleCheckReminder = () => ({
   showVehicleCheckReminder: false,

@@ -2,8 +2,8 @@ import { observable, observableArray } from 'knockout';
 import { Container, Inject } from '../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { Model } from '../model/model';
-import type { statuses } from './base/statuses';
 import { type Subscriber, subscribe } from './base/subscriptions';
+import type { statuses } from './base/vehicleStatuses';
 
 type SaveActivity = typeof statuses.saveActivityStatus;
 

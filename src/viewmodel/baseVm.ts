@@ -47,16 +47,16 @@ import { focus } from './base/focus';
 import type { Hooks } from './base/hooks';
 import { idTemplates } from './base/idTemplates';
 import { inputChecks } from './base/inputChecks';
-import { keyValuePairs } from './base/keyValuePairs';
+import { keyValuePairs } from './base/keyValueInputs';
 import { navigation } from './base/navigation';
 import { otherWorkflows } from './base/otherWorkflows';
 import { preferences } from './base/preferences';
 import { type ScanParameters, scanning } from './base/scanning';
 import { modelOperations, serviceOperations } from './base/serviceOperations';
-import { statuses } from './base/statuses';
 import { subscribe } from './base/subscriptions';
 import { texts } from './base/texts';
 import { type RunningTimer, timers } from './base/timers';
+import { statuses } from './base/vehicleStatuses';
 import { basicViewActions, viewActions } from './base/viewActions';
 import { viewSteps } from './base/viewSteps';
 

@@ -9,8 +9,8 @@ import type { PackingAccountTransactionHost } from '../model/data/packingAccount
 import { Model } from '../model/model';
 import { accounts, type TransactionCounter } from './loadingEquipment/accounts';
 import { booking } from './loadingEquipment/booking';
-import { rows } from './loadingEquipment/rows';
-import type { PackingParent } from './packing/parent';
+import { rows } from './loadingEquipment/equipmentRows';
+import type { PackingParent } from './packing/packingParent';
 import { steps } from './packing/steps';
 
 const operations = { ...accounts, ...booking, ...rows, ...steps };

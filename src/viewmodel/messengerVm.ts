@@ -11,14 +11,14 @@ import { MessageSet } from '../model/data/messageSet';
 import type { UnreadCounts } from '../model/messages/messenger';
 import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
+import { selection } from './base/entrySelection';
 import { type ObservablesOf, updateObservables } from './base/observables';
-import { selection } from './base/selection';
 import { subscribe } from './base/subscriptions';
 import { attachments } from './messenger/attachments';
 import { composing } from './messenger/composing';
 import { addDisplayState, type WithDisplayState } from './messenger/displayState';
 import { marking } from './messenger/marking';
-import type { MessengerParent } from './messenger/parent';
+import type { MessengerParent } from './messenger/messengerParent';
 import { reading } from './messenger/reading';
 import { senders } from './messenger/senders';
 

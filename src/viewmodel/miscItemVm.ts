@@ -9,13 +9,13 @@ import { Reporting } from '../device/reporting';
 import { MdMiscItem } from '../masterData/mdMiscItem';
 import { MdSettings } from '../masterData/mdSettings';
 import { type MiscItem, MiscItemMeta } from '../model/data/miscItem';
-import type { Registration } from '../model/data/registration';
+import type { Registration } from '../model/data/registrationRecord';
 import { Model } from '../model/model';
-import type { MiscItemFilter } from '../model/webservice/operations/items';
+import type { MiscItemFilter } from '../model/webservice/operations/itemOperations';
 import { TaskType } from '../model/webservice/task/wsqTask';
 import type { RegistrationFields } from './registration/fields';
+import { copyServerValues, countStatuses, endProgress } from './tracked/itemStatuses';
 import { fillOrigin } from './tracked/origin';
-import { copyServerValues, countStatuses, endProgress } from './tracked/statuses';
 import { getTimeSinceStatus, times } from './tracked/times';
 
 const REQUEST_TIME = 'lastUpdateMiscItemRequestTime';

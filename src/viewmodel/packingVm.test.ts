@@ -3,11 +3,11 @@ import { observable } from 'knockout';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { type PackingEntry as Kind, MdPacking } from '../masterData/mdPacking';
-import type { ParentTask } from '../model/data/groupage/tasks';
+import type { ParentTask } from '../model/data/groupage/taskTypes';
 import { Packing } from '../model/data/packing';
 import { defaultSettings } from '../settings/defaultSettings';
 import { startTour } from './groupage/testing/startTour';
-import type { CheckpointSettings } from './packing/settings';
+import type { CheckpointSettings } from './packing/packingSettings';
 import { PackingVm } from './packingVm';
 
 const kinds: Kind[] = [

@@ -2,7 +2,7 @@ import { type Observable, observableArray } from 'knockout';
 import type { DateTime } from '../core/date';
 import { formatPayment } from '../core/numbers';
 import { evaluateSetting } from '../core/settingsExpression';
-import type { ParentTask } from '../model/data/groupage/tasks';
+import type { ParentTask } from '../model/data/groupage/taskTypes';
 import { Payment } from '../model/data/payment';
 import type { JobStatus } from '../model/data/status/jobStatus';
 import type { PaymentSignature } from '../model/data/status/paymentSignature';
@@ -14,7 +14,7 @@ import {
   pairPayments,
   sumPlanned,
   totalPayments,
-} from './payment/rows';
+} from './payment/paymentRows';
 
 /** The two statuses of a consignment with payments: the planned ones, and those that the driver has entered. */
 type PaymentLevel = 'target' | 'currentStatus';

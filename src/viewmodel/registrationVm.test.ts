@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
-import type { ChangeMap } from '../model/registration/items';
+import type { ChangeMap } from '../model/registration/registrationItems';
 import type { CheckParent } from './check/parent';
-import type { RegistrationParent } from './registration/parent';
+import type { RegistrationParent } from './registration/registrationParent';
 import { clearPages, openPage } from './testing/openPage';
 
 test('pages, labels and workflows of a module have the present registration of the device', async () => {

@@ -14,29 +14,29 @@ import { MdVehicle } from '../masterData/mdVehicle';
 import { MdVehicleType, type VehicleTypeEntry } from '../masterData/mdVehicleType';
 import { CoupleState } from '../model/data/coupleState';
 import type { LoadingUnit } from '../model/data/loadingUnit';
-import type { Registration as RegistrationRecord } from '../model/data/registration';
+import type { Registration as RegistrationRecord } from '../model/data/registrationRecord';
 import type { Fleet } from '../model/data/vehicle';
 import { Model } from '../model/model';
-import type { ChangeMap } from '../model/registration/items';
 import { Registration } from '../model/registration/registration';
+import type { ChangeMap } from '../model/registration/registrationItems';
 import { VehicleLogon } from '../model/utils/appConstants';
 import type { AuthenticationState } from '../model/webservice/auth/authProvider';
 import { updateObservables } from './base/observables';
 import { subscribe } from './base/subscriptions';
 import { type CopiedSettings, copySettings } from './registration/copiedSettings';
 import { coupleStates } from './registration/coupleStates';
-import { device } from './registration/device';
-import { drivers } from './registration/drivers';
-import type { Selected } from './registration/entries';
+import { device } from './registration/deviceActions';
+import { drivers } from './registration/driverActions';
 import { fieldGetters, type RegistrationFields, updateFields } from './registration/fields';
 import { listTexts } from './registration/listTexts';
 import { logins } from './registration/logins';
-import type { RegistrationParent } from './registration/parent';
 import { people } from './registration/people';
+import type { RegistrationParent } from './registration/registrationParent';
+import type { Selected } from './registration/selectedEntry';
 import { trailers } from './registration/trailers';
+import { vehicles } from './registration/vehicleActions';
 import { vehicleLists } from './registration/vehicleLists';
 import { vehicleSearch } from './registration/vehicleSearch';
-import { vehicles } from './registration/vehicles';
 
 const operations = {
   ...listTexts,

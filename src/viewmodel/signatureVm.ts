@@ -9,9 +9,9 @@ import { answers, type Selection } from './signature/answers';
 import { signatureCheckboxes } from './signature/checkboxes';
 import { signatureField } from './signature/field';
 import type { FlagCounter } from './signature/mayContinue';
-import type { SignatureParent } from './signature/parent';
 import { type Question, questions, type RatingSettings } from './signature/questions';
 import { requirements } from './signature/requirements';
+import type { SignatureParent } from './signature/signatureParent';
 
 const operations = { ...signatureCheckboxes, ...requirements, ...signatureField, ...questions, ...answers };
 type Operations = typeof operations;

@@ -41,7 +41,7 @@ import { type Subscriber, subscribe } from './base/subscriptions';
 import { downloadFile } from './software/download';
 import { launching } from './software/launching';
 import { maintenance } from './software/maintenance';
-import { masterData } from './software/masterData';
+import { masterData } from './software/masterDataUpdates';
 
 const operations = { ...launching, ...maintenance, ...masterData, downloadFile };
 

@@ -13,8 +13,8 @@ import type { TachoArchiveViolation } from '../model/data/tachoArchiveViolation'
 import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
 import type { DriverEventEntry } from '../model/registration/storedTachoArchive';
+import { selection } from './base/entrySelection';
 import { type ObservablesOf, updateObservables } from './base/observables';
-import { selection } from './base/selection';
 import { type Subscriber, subscribe } from './base/subscriptions';
 import { comments } from './tachoArchiveLog/comments';
 import { driverEvents } from './tachoArchiveLog/driverEvents';
@@ -25,7 +25,7 @@ import {
   findByHash,
   kindOf,
   sortByTime,
-} from './tachoArchiveLog/entries';
+} from './tachoArchiveLog/logEntries';
 
 const operations = {
   ...comments,

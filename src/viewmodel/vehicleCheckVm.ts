@@ -6,7 +6,7 @@ import { WebServiceMapper } from '../core/objectMapper';
 import { Reporting } from '../device/reporting';
 import { MdStatusVehicleCheck } from '../masterData/mdStatusVehicleCheck';
 import { toOperatingHours } from '../model/data/checkedObject';
-import type { Registration as RegistrationRecord } from '../model/data/registration';
+import type { Registration as RegistrationRecord } from '../model/data/registrationRecord';
 import type { Vehicle } from '../model/data/vehicle';
 import { VehicleCheckResult } from '../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';

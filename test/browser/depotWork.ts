@@ -1,7 +1,7 @@
 /** Runs in the page: stores a depot, works on it and passes the statuses to the queue, until the page is killed. */
 import { makeDepot } from '../../backend/tours';
 import { moment } from '../../src/core/date';
-import { Registration } from '../../src/model/data/registration';
+import { Registration } from '../../src/model/data/registrationRecord';
 import { GroupageDataAddRepositoryMeta } from '../../src/model/data/task/groupageDataAddRepositoryMeta';
 import { taskLevels } from '../../src/model/data/taskLevel';
 import { makeTourTasks } from '../../src/model/data/testing/tourTasks';

@@ -6,7 +6,7 @@ import { RepositoryMapper } from '../../src/core/objectMapper';
 import { initialize } from '../../src/device/sqlite';
 import { GeoPosition } from '../../src/model/data/geoPosition';
 import { recordClasses } from '../../src/model/data/recordClasses';
-import { Registration } from '../../src/model/data/registration';
+import { Registration } from '../../src/model/data/registrationRecord';
 import { mappings } from '../../src/model/repository/mapping';
 import { Repository } from '../../src/model/repository/repository';
 

@@ -10,7 +10,7 @@ import type { WorkflowDefinition } from '../../src/core/workflowDefinition';
 import { loadLastLanguage } from '../../src/model/appearance/languageFiles';
 import { AddInfo } from '../../src/model/data/addInfo';
 import type { GroupageSet } from '../../src/model/data/groupage/groupageSet';
-import type { Task } from '../../src/model/data/groupage/tasks';
+import type { Task } from '../../src/model/data/groupage/taskTypes';
 import { Message } from '../../src/model/data/message';
 import { taskLevels } from '../../src/model/data/taskLevel';
 import { Model } from '../../src/model/model';

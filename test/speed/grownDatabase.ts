@@ -3,7 +3,7 @@ import { makeLongTour } from '../../backend/tours';
 import { moment } from '../../src/core/date';
 import { Message } from '../../src/model/data/message';
 import { MessageSet } from '../../src/model/data/messageSet';
-import { Registration } from '../../src/model/data/registration';
+import { Registration } from '../../src/model/data/registrationRecord';
 import type { Repository } from '../../src/model/repository/repository';
 import type { Sql } from '../../src/model/repository/sql';
 import { messageNumberKey, saveWebserviceDataSql } from '../../src/model/repository/webserviceQueueData';

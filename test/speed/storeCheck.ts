@@ -2,7 +2,7 @@
 import { observable } from 'knockout';
 import { moment } from '../../src/core/date';
 import { Image } from '../../src/model/data/image';
-import { Registration } from '../../src/model/data/registration';
+import { Registration } from '../../src/model/data/registrationRecord';
 import { VehicleCheckResult } from '../../src/model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../src/model/data/vehicleCheckStatus';
 import { SetVehicleCheckResultTask } from '../../src/model/webservice/task/wsqTaskSetVehicleCheckResult';

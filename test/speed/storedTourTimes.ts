@@ -1,8 +1,8 @@
 /** Runs in the page: measures how long the database works on the tours of a depot. */
 import { makeDepot } from '../../backend/tours';
 import { moment } from '../../src/core/date';
-import type { Task } from '../../src/model/data/groupage/tasks';
-import { Registration } from '../../src/model/data/registration';
+import type { Task } from '../../src/model/data/groupage/taskTypes';
+import { Registration } from '../../src/model/data/registrationRecord';
 import { GroupageDataAddRepositoryMeta } from '../../src/model/data/task/groupageDataAddRepositoryMeta';
 import { taskLevels } from '../../src/model/data/taskLevel';
 import { makeTourTasks } from '../../src/model/data/testing/tourTasks';

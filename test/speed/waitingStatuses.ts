@@ -1,7 +1,7 @@
 /** Runs in the page: stores statuses as a driver does without network, and sends them. */
 import { dayTour } from '../../backend/tours';
 import { Container } from '../../src/core/dependencyInjection';
-import { Registration } from '../../src/model/data/registration';
+import { Registration } from '../../src/model/data/registrationRecord';
 import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
 import { type QueueModel, WebserviceQueue } from '../../src/model/sending/webserviceQueue';
 import { WebServiceClient } from '../../src/model/webservice/client';

@@ -14,7 +14,7 @@ import {
   KvpSelectComponent,
   KvpTextareaComponent,
   KvpTextComponent,
-} from './components/keyValuePairs';
+} from './components/keyValueComponents';
 import { HTMLComponent, IncludeComponent } from './components/markup';
 import { PageComponent } from './components/page';
 import { HRComponent, SpacerComponent } from './components/separators';

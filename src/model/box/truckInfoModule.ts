@@ -9,7 +9,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import type { GeoPosition } from '../data/geoPosition';
 import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
-import type { CurrentVehicleInfos } from '../webservice/operations/vehicles';
+import type { CurrentVehicleInfos } from '../webservice/operations/vehicleOperations';
 
 /** The parts of the back-end's answer that are used. */
 export type TruckInfos = Pick<

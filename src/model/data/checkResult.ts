@@ -5,7 +5,7 @@ import { cloned, copied } from './copy';
 import { Dated } from './dated';
 import { GeoPosition } from './geoPosition';
 import { LegitimationNo } from './legitimationNo';
-import { Registration } from './registration';
+import { Registration } from './registrationRecord';
 import type { Signer } from './signer';
 import { Vehicle } from './vehicle';
 

@@ -8,7 +8,7 @@ import { Image } from './image';
 import { cloneKeyValuePairs } from './keyValuePairs';
 import { OpeningHours } from './openingHours';
 import { PackingAccountTransactionHost } from './packingAccountTransactionHost';
-import { Registration } from './registration';
+import { Registration } from './registrationRecord';
 import { SatisfactionRating } from './satisfactionRating';
 import { Vehicle } from './vehicle';
 

@@ -6,7 +6,7 @@ import { GeoPosition } from './geoPosition';
 import { Image } from './image';
 import { cloneKeyValuePairs, type KeyValuePairs, StoredKeyValuePairs } from './keyValuePairs';
 import { observedChange } from './observed';
-import { Registration } from './registration';
+import { Registration } from './registrationRecord';
 import { TrackedObject, TrackedObjectMeta, trackedObjectRules } from './trackedObject';
 
 export { StateSummary as StateSummaryListElement } from './trackedObject';

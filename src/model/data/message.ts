@@ -8,7 +8,7 @@ import { cloned, copyOf } from './copy';
 import { MessageAttachment } from './messageAttachment';
 import { MessageStatus } from './messageStatus';
 import { observedChange } from './observed';
-import { Registration } from './registration';
+import { Registration } from './registrationRecord';
 import { TypedRecord } from './typedRecord';
 
 export const MessagePriority = { Normal: 'NORMAL', Important: 'IMPORTANT', Emergency: 'EMERGENCY' } as const;

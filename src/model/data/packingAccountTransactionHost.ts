@@ -3,7 +3,7 @@ import { defineProperty } from '../../core/defineProps';
 import { JSONProperty } from '../../core/json';
 import { Address } from './address';
 import { cloned, copyOf, notCopied } from './copy';
-import { Registration } from './registration';
+import { Registration } from './registrationRecord';
 import { TypedRecord } from './typedRecord';
 
 interface CustomReference {

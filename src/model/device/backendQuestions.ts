@@ -7,7 +7,7 @@ import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
 import { TrainingState } from '../trainingState';
 import type { MeasuredSensor } from '../webservice/measurements';
-import type { CustomerSearch } from '../webservice/operations/addresses';
+import type { CustomerSearch } from '../webservice/operations/addressOperations';
 import { WebService } from '../webservice/webservice';
 
 /**

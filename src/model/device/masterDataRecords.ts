@@ -4,7 +4,7 @@ import { type AnonymousAnswers, MdAnonymous } from '../../masterData/mdAnonymous
 import { MdCustomer } from '../../masterData/mdCustomer';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { OnlineTasks } from '../sending/onlineTasks';
-import type { CustomerSearch } from '../webservice/operations/addresses';
+import type { CustomerSearch } from '../webservice/operations/addressOperations';
 import { WebService } from '../webservice/webservice';
 
 /** Time of the last request in ISO 8601. If it is null, the back-end sends all records. */

@@ -6,7 +6,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { MdStatus } from '../../masterData/mdStatus';
 import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
-import type { MiscItemFilter } from '../webservice/operations/items';
+import type { MiscItemFilter } from '../webservice/operations/itemOperations';
 import { WebService } from '../webservice/webservice';
 
 type Answer = Promise<MasterDataAnswer | null>;

@@ -21,7 +21,7 @@ import { StoredTexts } from '../storedTexts';
 import { TourState } from '../tourData/tourState';
 import { TrainingState } from '../trainingState';
 import { RegistrationType } from '../utils/appConstants';
-import { type Activity, idsOf } from '../webservice/requests/activity';
+import { type Activity, idsOf } from '../webservice/requests/activityRequest';
 import { SetActivityStatusTask } from '../webservice/task/wsqTaskSetActivityStatus';
 
 /** An activity of the driver or the vehicle: its code, and its time in ISO 8601. */

@@ -9,7 +9,7 @@ import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebserviceQueue } from '../sending/webserviceQueue';
-import type { TachoArchiveLogData } from '../webservice/operations/tachoArchive';
+import type { TachoArchiveLogData } from '../webservice/operations/tachoArchiveOperations';
 import type { DriverEvent } from '../webservice/requests/archiveEntries';
 import { InsertCommentTask } from '../webservice/task/wsqTaskInsertComment';
 import { InsertDriverEventTask } from '../webservice/task/wsqTaskInsertDriverEvent';

@@ -4,7 +4,7 @@ import { ignoreError } from '../../core/ignoreError';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { withAncestors } from '../data/groupage/removing';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import type { Image } from '../data/image';
 import { GroupageDataAddRepositoryMeta, isNewToBackend } from '../data/task/groupageDataAddRepositoryMeta';
 import type { Processing } from '../data/task/processing';

@@ -1,4 +1,4 @@
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import type { Processing } from '../data/task/processing';
 
 /** Adds work to the processing. If it fails, callers that wait for the processing get the error. */

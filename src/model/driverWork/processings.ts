@@ -5,7 +5,7 @@ import { whileBusy } from '../../core/whileBusy';
 import type { LogValue } from '../../device/logRecord';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import type { Image } from '../data/image';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { Processing } from '../data/task/processing';

@@ -2,7 +2,7 @@ import { moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { whileBusy } from '../../core/whileBusy';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';
 import { Repository } from '../repository/repository';

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebServiceError } from '../../core/errors';
 import { GeoPosition } from '../data/geoPosition';
-import { Registration } from '../data/registration';
+import { Registration } from '../data/registrationRecord';
 import { startRepository } from '../repository/testing/startRepository';
 import { modelWith } from '../testing/modelWith';
 import { api } from '../webservice/api';

@@ -18,7 +18,7 @@ import { GeoModule } from '../positions/geoModule';
 import { DRIVING_STARTED, DRIVING_STOPPED } from '../positions/trackRecorder';
 import { Registration } from '../registration/registration';
 import { GroupageCache } from '../tourData/groupageCache';
-import { idsOf } from '../webservice/requests/activity';
+import { idsOf } from '../webservice/requests/activityRequest';
 import { DrivingLock } from './drivingLock';
 
 /** The source that reports whether the vehicle drives: the positions of the device, or the box. */

@@ -11,7 +11,7 @@ import { Registration } from '../registration/registration';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { StoredTexts } from '../storedTexts';
 import { TrainingState } from '../trainingState';
-import type { GeoFenceFilter } from '../webservice/operations/positions';
+import type { GeoFenceFilter } from '../webservice/operations/positionOperations';
 import { WebService } from '../webservice/webservice';
 import { depotKind, type GeoFenceKind, vehicleKind } from './geoFenceKinds';
 import { GeoFenceMonitor } from './geoFenceMonitor';

@@ -15,7 +15,7 @@ import { MessageSet } from '../data/messageSet';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
-import type { SenderType } from '../repository/messages';
+import type { SenderType } from '../repository/messageQueries';
 import { Repository } from '../repository/repository';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebserviceQueue } from '../sending/webserviceQueue';

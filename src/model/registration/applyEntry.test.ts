@@ -2,11 +2,11 @@ import { afterEach, expect, test } from 'vitest';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
 import { Driver } from '../data/driver';
-import { Registration } from '../data/registration';
+import { Registration } from '../data/registrationRecord';
 import { RegistrationType, VehicleLogon } from '../utils/appConstants';
 import { type AppliedEntry, applyEntry, type Entry } from './applyEntry';
 import { DerivedValues } from './derivedValues';
-import { type ChangeMap, type Items, writeItem } from './items';
+import { type ChangeMap, type Items, writeItem } from './registrationItems';
 
 const settings = Container.get(MdSettings);
 afterEach(() => settings.revertTemporarySettings());

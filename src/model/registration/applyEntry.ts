@@ -1,6 +1,6 @@
 import type { ComObject } from '../data/comObject';
 import type { Driver } from '../data/driver';
-import type { Registration as RegistrationRecord } from '../data/registration';
+import type { Registration as RegistrationRecord } from '../data/registrationRecord';
 import type { Vehicle } from '../data/vehicle';
 import { RegistrationType } from '../utils/appConstants';
 import type { DerivedValues } from './derivedValues';
@@ -16,7 +16,7 @@ import {
   toText,
   trimmed,
   writeItem,
-} from './items';
+} from './registrationItems';
 import { getLogonRule } from './vehicleLogon';
 import { isNamed } from './vehicleNames';
 

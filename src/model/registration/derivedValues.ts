@@ -3,8 +3,8 @@ import { Container } from '../../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../../device/reporting';
 import type { MdSettings } from '../../masterData/mdSettings';
 import { ComObject } from '../data/comObject';
-import type { Registration as RegistrationRecord } from '../data/registration';
-import type { Addressee } from './items';
+import type { Registration as RegistrationRecord } from '../data/registrationRecord';
+import type { Addressee } from './registrationItems';
 
 interface Rule {
   /** Path of the setting with the expression. */

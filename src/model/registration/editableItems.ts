@@ -1,4 +1,4 @@
-import type { Registration as RegistrationRecord } from '../data/registration';
+import type { Registration as RegistrationRecord } from '../data/registrationRecord';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 
 /** Items that can change without a new registration. */

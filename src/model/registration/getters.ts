@@ -1,4 +1,4 @@
-import type { Registration as RegistrationRecord } from '../data/registration';
+import type { Registration as RegistrationRecord } from '../data/registrationRecord';
 import type { TachoArchiveLog } from '../data/tachoArchiveLog';
 import { getFullName } from './driverName';
 

@@ -14,7 +14,7 @@ import { Store } from '../../device/store';
 import { MdSettings } from '../../masterData/mdSettings';
 import { CoupleState } from '../data/coupleState';
 import type { Image } from '../data/image';
-import { Registration as RegistrationRecord } from '../data/registration';
+import { Registration as RegistrationRecord } from '../data/registrationRecord';
 import { OpenCheck } from '../openCheck';
 import { GeoModule } from '../positions/geoModule';
 import type { Repository } from '../repository/repository';
@@ -24,17 +24,17 @@ import type { DriverEvent } from '../webservice/requests/archiveEntries';
 import { WebService } from '../webservice/webservice';
 import type { Entry } from './applyEntry';
 import { DerivedValues } from './derivedValues';
-import { drivers } from './drivers';
+import { drivers } from './driverRegistration';
 import { type Getters, getters } from './getters';
-import { type ChangeMap, findChanges, isAnyChanged, itemNames } from './items';
 import { registrationAnswers } from './registrationAnswers';
 import { registrationEntries } from './registrationEntries';
+import { type ChangeMap, findChanges, isAnyChanged, itemNames } from './registrationItems';
 import { registrationRequests } from './registrationRequests';
 import { storedTachoArchive } from './storedTachoArchive';
 import { UnconfirmedChanges } from './unconfirmedChanges';
 import { vehicleBox } from './vehicleBox';
 import { isSameVehicle, type NamedVehicle } from './vehicleNames';
-import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './vehicles';
+import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './vehicleRegistration';
 
 /** The members of the central model that the registration uses. */
 export interface RegistrationModel {

@@ -12,8 +12,8 @@ import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 import type { RegisterParameters } from '../webservice/task/wsqTaskRegisterToDevice';
 import { nameSigner } from './driverName';
 import { type ItemsAtRequest, updateAnswer } from './editableItems';
-import { applyAnsweredItem, type ChangeMap, isForOthers, readItem, trimmed } from './items';
 import type { Registration } from './registration';
+import { applyAnsweredItem, type ChangeMap, isForOthers, readItem, trimmed } from './registrationItems';
 import { getLogonRule } from './vehicleLogon';
 import { isSameVehicle } from './vehicleNames';
 

@@ -2,8 +2,8 @@ import { BusyItem, BusyItemType } from '../../core/busyItem';
 import { ignoreError } from '../../core/ignoreError';
 import { RegistrationType } from '../utils/appConstants';
 import { applyEntry, type Entry, isAnythingRemoved } from './applyEntry';
-import { isAnyChanged, trimmed } from './items';
 import type { Registration } from './registration';
+import { isAnyChanged, trimmed } from './registrationItems';
 
 type Text = string | null;
 

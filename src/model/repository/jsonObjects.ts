@@ -11,7 +11,7 @@ import type { Transaction } from '../data/task/transaction';
 import { forLevels, type TaskLevel } from '../data/taskLevel';
 import type { Vehicle } from '../data/vehicle';
 import { toJsonColumn } from './jsonColumn';
-import { archiveLists } from './mapping/registration';
+import { archiveLists } from './mapping/registrationColumns';
 import { type Condition, never, type StatusKey, statusKeys } from './mapping/statusKeys';
 import type { Repository } from './repository';
 

@@ -1,12 +1,12 @@
 import type { MappingTable } from '../../core/objectMapper';
-import { addressMappings } from './mapping/address';
-import { geoTrackMappings } from './mapping/geoTrack';
-import { itemMappings } from './mapping/items';
-import { masterDataMappings } from './mapping/masterData';
-import { messageMappings } from './mapping/message';
-import { registrationMappings } from './mapping/registration';
-import { statusMappings } from './mapping/status';
-import { taskMappings } from './mapping/tasks';
+import { addressMappings } from './mapping/addressColumns';
+import { geoTrackMappings } from './mapping/geoTrackColumns';
+import { itemMappings } from './mapping/itemColumns';
+import { masterDataMappings } from './mapping/masterDataColumns';
+import { messageMappings } from './mapping/messageColumns';
+import { registrationMappings } from './mapping/registrationColumns';
+import { statusMappings } from './mapping/statusColumns';
+import { taskMappings } from './mapping/taskColumns';
 
 /** The rules by which rows become records. `RepositoryMapper` gets them at the start of the app. */
 export const mappings: MappingTable = {

@@ -4,7 +4,7 @@ import { AddressData } from '../data/addressData';
 import { Customer } from '../data/customer';
 import { toColumns } from './columnFields';
 import { toJsonColumn } from './jsonColumn';
-import { addressDataFields, customerFields } from './mapping/masterData';
+import { addressDataFields, customerFields } from './mapping/masterDataColumns';
 import type { Repository } from './repository';
 import { isOneOf, rawSql, type Sql, sql, where } from './sql';
 

@@ -8,7 +8,7 @@ import { getChildLevel } from '../utils/groupage';
 import { toColumns } from './columnFields';
 import { toJsonText } from './jsonColumn';
 import { jsonObjects, toStatusText } from './jsonObjects';
-import { addInfoFields } from './mapping/status';
+import { addInfoFields } from './mapping/statusColumns';
 import type { ColumnValues, QueryBuilder } from './queryBuilder';
 import { SendState } from './sendState';
 import { isOneOf, rawSql, type Sql, sql } from './sql';

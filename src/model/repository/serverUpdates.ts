@@ -1,7 +1,7 @@
 import { moment } from '../../core/date';
 import { isPresent, keep } from '../../core/fields';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import {
   actionsOf,

@@ -4,7 +4,7 @@ import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { TransactionStatus } from '../data/status/transactionStatus';
 import type { TaskLevel } from '../data/taskLevel';
 import { toColumns } from './columnFields';
-import { statusFields } from './mapping/status';
+import { statusFields } from './mapping/statusColumns';
 import type { ColumnValues } from './queryBuilder';
 import { rawSql } from './sql';
 

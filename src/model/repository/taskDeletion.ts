@@ -1,7 +1,7 @@
 import { moment } from '../../core/date';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
 import { getChildLevel } from '../utils/groupage';
-import { statusAddresses } from './mapping/status';
+import { statusAddresses } from './mapping/statusColumns';
 import type { LevelFilter } from './queryBuilder';
 import { rawSql, type Sql, sql } from './sql';
 

@@ -1,14 +1,14 @@
 import { writtenValue } from '../../core/defineProps';
 import type { Address } from '../data/address';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import { isInitialized } from '../data/lazy';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Relation } from '../data/task/relation';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
 import { type ColumnFields, toColumns } from './columnFields';
 import { type StatusPart, toStatusText } from './jsonObjects';
-import { addressFields } from './mapping/address';
-import { statusAddresses } from './mapping/status';
+import { addressFields } from './mapping/addressColumns';
+import { statusAddresses } from './mapping/statusColumns';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
 import { noteRowId, rawSql, Sql, sql } from './sql';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { GeoPosition } from '../data/geoPosition';
-import { Registration } from '../data/registration';
+import { Registration } from '../data/registrationRecord';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { startRepository } from './testing/startRepository';
 

@@ -1,8 +1,8 @@
 import { readSafely } from '../../core/readSafely';
 import type { Row } from '../../device/sqlite/plugin';
 import { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
-import { Registration } from '../data/registration';
+import type { Task } from '../data/groupage/taskTypes';
+import { Registration } from '../data/registrationRecord';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
 import type { Repository } from './repository';
 import { SendState } from './sendState';

@@ -18,7 +18,7 @@ import { LoadingUnit } from '../data/loadingUnit';
 import { LoadingUnitSet } from '../data/loadingUnitSet';
 import { Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
-import { Registration } from '../data/registration';
+import { Registration } from '../data/registrationRecord';
 import { Relation } from '../data/task/relation';
 import { makeTourTasks } from '../data/testing/tourTasks';
 import { KillableRun } from '../repository/testing/killableRun';

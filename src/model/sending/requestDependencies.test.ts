@@ -5,7 +5,7 @@ import { CoupleState } from '../data/coupleState';
 import { makeSet } from '../data/groupage/testing/makeSet';
 import { Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
-import { Registration } from '../data/registration';
+import { Registration } from '../data/registrationRecord';
 import { toRow } from '../webservice/task/storedTask';
 import type { Task } from '../webservice/task/wsqTask';
 import { ActivateDeviceTask } from '../webservice/task/wsqTaskActivateDevice';

@@ -5,7 +5,7 @@ import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
 import { ComObject } from '../data/comObject';
-import { Registration } from '../data/registration';
+import { Registration } from '../data/registrationRecord';
 import { makeTourTasks } from '../data/testing/tourTasks';
 import { sql } from '../repository/sql';
 import { KillableRun } from '../repository/testing/killableRun';

@@ -4,7 +4,7 @@ import { startBackend } from '../../../backend/backend';
 import { dayTour, depot, type PlannedStop } from '../../../backend/tours';
 import { ScriptedDrive } from '../../../platform/testing/drive';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';

@@ -1,7 +1,7 @@
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
-import { Registration } from '../data/registration';
+import { Registration } from '../data/registrationRecord';
 import type { Model } from '../model';
 import { QueueValues } from '../sending/queueValues';
 import { TrainingState } from '../trainingState';

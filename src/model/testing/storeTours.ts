@@ -1,5 +1,5 @@
 import type { PlannedTour } from '../../../backend/tours';
-import type { Registration } from '../data/registration';
+import type { Registration } from '../data/registrationRecord';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { makeTourTasks } from '../data/testing/tourTasks';
 import type { Repository } from '../repository/repository';

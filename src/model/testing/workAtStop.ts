@@ -1,7 +1,7 @@
 import { moment } from '../../core/date';
 import type { AddInfo } from '../data/addInfo';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import { taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';

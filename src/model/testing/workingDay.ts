@@ -2,7 +2,7 @@ import { expect, vi } from 'vitest';
 import { itemOf } from '../../../backend/tours';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { parentsOf, withDescendants } from '../data/groupage/removing';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import type { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
 import { SendState } from '../repository/sendState';

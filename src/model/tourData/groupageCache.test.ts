@@ -4,7 +4,7 @@ import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';

@@ -3,7 +3,7 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { Signal } from '../../core/signal';
 import { MdSettings } from '../../masterData/mdSettings';
 import { GroupageSet } from '../data/groupage/groupageSet';
-import type { ChangedMap, Task } from '../data/groupage/tasks';
+import type { ChangedMap, Task } from '../data/groupage/taskTypes';
 import type { TaskLevel } from '../data/taskLevel';
 import { deleting } from './groupageCache/deleting';
 import { ids } from './groupageCache/ids';

@@ -2,7 +2,7 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import type { runInSlices } from '../../core/inSlices';
 import { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import { makeIdMap, type Task } from '../data/groupage/tasks';
+import { makeIdMap, type Task } from '../data/groupage/taskTypes';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { Repository } from '../repository/repository';
 import { MAX_VALUES } from '../repository/sql';

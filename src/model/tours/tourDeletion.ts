@@ -6,7 +6,7 @@ import { whileBusy } from '../../core/whileBusy';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { withDescendants } from '../data/groupage/removing';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { OpenWork } from '../driverWork/openWork';
 import { Processings } from '../driverWork/processings';

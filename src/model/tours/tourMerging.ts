@@ -7,7 +7,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { withDescendants } from '../data/groupage/removing';
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import { actionsOf, GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { forLevels } from '../data/taskLevel';
@@ -16,21 +16,21 @@ import { noteStatus } from '../driverWork/processingProgress';
 import { Processings } from '../driverWork/processings';
 import { Transmission } from '../driverWork/transmission';
 import { Registration } from '../registration/registration';
-import type { UnfinishedWork } from '../repository/pausedProcessings';
+import type { UnfinishedWork } from '../repository/pausedProcessingQueries';
 import { Repository } from '../repository/repository';
 import { AddressMasterData } from '../tourData/addressMasterData';
 import { GroupageCache } from '../tourData/groupageCache';
 import { StoredTours } from '../tourData/storedTours';
 import { makeUniqueId } from '../uniqueId';
-import type { TourUpdate } from '../webservice/operations/tours';
+import type { TourUpdate } from '../webservice/operations/tourOperations';
 import type { ProcessingOptions } from '../webservice/processingOptions';
 import { Reminders } from './reminders';
 import { type Decision, decide } from './tourMerge/decide';
 import { closeEmptyStops } from './tourMerge/emptyStops';
 import { type MatchOptions, match } from './tourMerge/match';
+import { setMasterData } from './tourMerge/mergedStatuses';
 import { compileMergeRules } from './tourMerge/mergeRules';
 import { findDuplicates } from './tourMerge/permission';
-import { setMasterData } from './tourMerge/statuses';
 
 export interface SaveOptions extends ProcessingOptions {
   /** Whether the tasks are only kept in memory, and nothing is reported to the back-end. */

@@ -1,4 +1,4 @@
-import type { Task } from '../data/groupage/tasks';
+import type { Task } from '../data/groupage/taskTypes';
 
 /** Adds a flag to the current statuses of tasks. Tasks that already have it do not change. */
 export function addStatusFlag(tasks: readonly Task[], flag: string): void {

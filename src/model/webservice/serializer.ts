@@ -3,8 +3,8 @@ import type { SerializerTable } from '../../core/objectSerializer';
 import type { Address } from '../data/address';
 import type { ComObject } from '../data/comObject';
 import { toHost } from './hostFields';
-import { addressFields } from './mapping/address';
-import { comObjectFields } from './mapping/registration';
+import { addressFields } from './mapping/addressMapping';
+import { comObjectFields } from './mapping/registrationMapping';
 
 /** Returns undefined unless the place has both a number and a type. */
 const hostStorage = (No?: string, Type?: string) => (No && Type ? { No, Type } : undefined);

@@ -7,11 +7,11 @@ import { contactSupport } from '../shared/workflows/contactSupport';
 import { imageCapture } from '../shared/workflows/imageCapture';
 import { resultView } from '../shared/workflows/resultView';
 import { singlepage } from '../shared/workflows/singlepage';
-import { routes as ownRoutes } from './vehicleCheck';
+import { routes as ownRoutes } from './registerVehicleCheck';
 import { startUp } from './workflows/startUp';
-import { vehicleCheck } from './workflows/vehicleCheck';
 import { vehicleCheckContacts } from './workflows/vehicleCheckContacts';
-import { vehicleData } from './workflows/vehicleData';
+import { vehicleCheck } from './workflows/vehicleCheckWorkflow';
+import { vehicleData } from './workflows/vehicleDataWorkflow';
 
 const routes = [...sharedRoutes, ...ownRoutes];
 const workflows: Record<string, WorkflowSteps> = { resultView, startUp, vehicleCheck };

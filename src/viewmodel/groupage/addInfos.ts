@@ -4,7 +4,7 @@ import { readMeter } from '../../core/numbers';
 import { AddInfo } from '../../model/data/addInfo';
 import type { GeoPosition } from '../../model/data/geoPosition';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { cloneKeyValuePairs, type KeyValuePairs } from '../../model/data/keyValuePairs';
 import type { GroupageVm } from '../groupageVm';
 import { collectSignatures, type Signature, type Signatures } from './signers';

@@ -1,4 +1,4 @@
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { isInitialized } from '../../model/data/lazy';
 import { type Anonymous, readAnonymousNodes } from '../base/anonymousNodes';
 import type { GroupageVm } from '../groupageVm';

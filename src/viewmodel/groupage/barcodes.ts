@@ -1,7 +1,7 @@
 import type { OneOrMore } from '../../core/oneOrMore';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { TaskCollection } from '../../model/data/groupage/taskCollection';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { isInitialized } from '../../model/data/lazy';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { TaskLevel } from '../../model/data/taskLevel';

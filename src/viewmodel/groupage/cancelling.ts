@@ -1,5 +1,5 @@
 import { moment } from '../../core/date';
-import type { ChildTask, Task } from '../../model/data/groupage/tasks';
+import type { ChildTask, Task } from '../../model/data/groupage/taskTypes';
 import { OrderState } from '../../model/data/orderState';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { Model } from '../../model/model';

@@ -1,5 +1,5 @@
 import type { CheckResult } from '../../masterData/inputProcessor';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { Job } from '../../model/data/task/job';
 import { Unit } from '../../model/data/task/unit';
 import type { GroupageVm } from '../groupageVm';

@@ -1,4 +1,4 @@
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { isCheckpoint, isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 

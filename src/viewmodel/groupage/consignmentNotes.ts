@@ -1,5 +1,5 @@
 import { whileBusy } from '../../core/whileBusy';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { GroupageVm } from '../groupageVm';
 
 export const consignmentNotes = {

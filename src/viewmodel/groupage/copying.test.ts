@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { faults } from '../testing/faults';

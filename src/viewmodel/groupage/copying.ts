@@ -1,6 +1,6 @@
 import { ignoreError } from '../../core/ignoreError';
 import { ReportingLevel } from '../../device/reporting';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { Job } from '../../model/data/task/job';
 import type { Unit } from '../../model/data/task/unit';

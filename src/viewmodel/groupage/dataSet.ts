@@ -1,6 +1,6 @@
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import type { TaskReadOptions } from '../../model/tourData/tourQueries';
 import type { GroupageVm } from '../groupageVm';

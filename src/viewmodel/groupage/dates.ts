@@ -1,6 +1,6 @@
 import { type DateTime, parseDateTime } from '../../core/date';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { findByRecType, type TypedTime } from '../../model/data/status/taskStatus';
 import type { GroupageVm } from '../groupageVm';
 import { setBack } from './statusTime';

@@ -1,4 +1,4 @@
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { GroupageVm } from '../groupageVm';
 
 /** Deletes tours from the device and from the module. */

@@ -1,5 +1,5 @@
 import { Address } from '../../model/data/address';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { PackingAccount } from '../../model/data/packing';
 import type { Job } from '../../model/data/task/job';
 import type { Unit } from '../../model/data/task/unit';

@@ -1,5 +1,5 @@
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { TransactionMatch } from '../../model/data/groupage/transactionMatch';
 import { gather } from '../../model/data/task/relatives';
 

@@ -1,6 +1,6 @@
 import { ReportingLevel } from '../../device/reporting';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { ChildTask, ParentTask } from '../../model/data/groupage/tasks';
+import type { ChildTask, ParentTask } from '../../model/data/groupage/taskTypes';
 import { OrderState } from '../../model/data/orderState';
 import type { Job } from '../../model/data/task/job';
 import { gather } from '../../model/data/task/relatives';

@@ -1,6 +1,6 @@
 import type { MdStatus } from '../../masterData/mdStatus';
 import type { StatusCounter } from '../../masterData/mdStatusCounter';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { TaskLevel } from '../../model/data/taskLevel';
 
 /** Counts tasks by the groups that the follow-up rules of their parent use. */

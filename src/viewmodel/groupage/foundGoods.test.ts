@@ -2,7 +2,7 @@
 /** Goods that the driver adds on the device reach the back-end, at the right stop and consignment. */
 import { expect, test } from 'vitest';
 import { moment } from '../../core/date';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { taskLevels } from '../../model/data/taskLevel';
 import { everyLevel } from '../../settings/builders/levels';
 import type { GroupageVm } from '../groupageVm';

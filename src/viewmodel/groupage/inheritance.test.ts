@@ -4,7 +4,7 @@ import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { faults } from '../testing/faults';

@@ -1,7 +1,7 @@
 import { compileExpression, type Evaluator } from '../../core/codeBinder';
 import { type DateTime, moment } from '../../core/date';
 import { copied } from '../../model/data/copy';
-import type { ChildTask, ParentTask, Task } from '../../model/data/groupage/tasks';
+import type { ChildTask, ParentTask, Task } from '../../model/data/groupage/taskTypes';
 import { OrderState } from '../../model/data/orderState';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { Job } from '../../model/data/task/job';

@@ -1,5 +1,5 @@
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { isTask } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 import { evaluate } from './evaluate';

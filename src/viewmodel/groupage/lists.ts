@@ -1,6 +1,6 @@
 import { getObjectValue } from '../../core/objectPath';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { TransactionMatch } from '../../model/data/groupage/transactionMatch';
 import type { Process } from '../../model/data/task/process';
 import { gather } from '../../model/data/task/relatives';

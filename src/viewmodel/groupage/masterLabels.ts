@@ -1,4 +1,4 @@
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { UnitStatus } from '../../model/data/status/unitStatus';
 import { Job } from '../../model/data/task/job';
 import type { Unit } from '../../model/data/task/unit';

@@ -1,5 +1,5 @@
 import type { Address } from '../../model/data/address';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { BaseTaskStatus, TypedTime } from '../../model/data/status/taskStatus';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';

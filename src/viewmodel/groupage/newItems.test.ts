@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Address } from '../../model/data/address';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { PositionInfo } from '../../model/data/positionInfo';
 import { Unit } from '../../model/data/task/unit';
 import { taskLevels } from '../../model/data/taskLevel';

@@ -1,6 +1,6 @@
 import { moment } from '../../core/date';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { cloneKeyValuePairs } from '../../model/data/keyValuePairs';
 import { BaseTaskStatus, type TypedTime } from '../../model/data/status/taskStatus';
 import { Job } from '../../model/data/task/job';

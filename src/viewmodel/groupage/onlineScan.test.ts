@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { moment } from '../../core/date';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { Image } from '../../model/data/image';
 import { taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';

@@ -1,4 +1,4 @@
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { ReceiverRouting } from '../../model/data/receiverRouting';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { GroupageVm } from '../groupageVm';

@@ -1,5 +1,5 @@
 import type { CheckResult } from '../../masterData/inputProcessor';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { tryExpression } from './tryExpression';

@@ -2,7 +2,7 @@ import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { FLAG } from '../../masterData/mdCheckStatus';
 import type { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { OrderState } from '../../model/data/orderState';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';

@@ -1,7 +1,7 @@
 import { type DateTime, moment } from '../../core/date';
 import type { StatusProps } from '../../masterData/mdStatusProps';
 import { ComObject } from '../../model/data/comObject';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { cloneKeyValuePairs } from '../../model/data/keyValuePairs';
 import { isInitialized } from '../../model/data/lazy';
 import type { JobStatus } from '../../model/data/status/jobStatus';

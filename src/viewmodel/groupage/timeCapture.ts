@@ -1,6 +1,6 @@
 import { type DateTime, moment, parseDateTime } from '../../core/date';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { TransactionStatus } from '../../model/data/status/transactionStatus';
 import type { GroupageVm } from '../groupageVm';
 

@@ -1,7 +1,7 @@
 import { evaluateExpression } from '../../core/codeBinder';
 import { moment } from '../../core/date';
 import { ReportingLevel } from '../../device/reporting';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { GroupageVm } from '../groupageVm';
 
 /** A time that the driver is asked to enter. */

@@ -1,6 +1,6 @@
 import { moment } from '../../core/date';
 import { reportExpression } from '../../core/settingsExpression';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { CustomerReference } from '../../model/data/status/taskStatus';
 import { type TaskLevel, taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';

@@ -1,6 +1,6 @@
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import type { CheckStatus } from '../../model/data/checkStatus';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { Image } from '../../model/data/image';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { SatisfactionRating } from '../../model/data/satisfactionRating';

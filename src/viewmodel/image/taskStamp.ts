@@ -1,5 +1,5 @@
 import i18next from 'i18next';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { Job } from '../../model/data/task/job';
 import type { Process } from '../../model/data/task/process';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { moment } from '../../core/date';
 import { AdditionalText } from '../../model/data/additionalText';
-import type { Task } from '../../model/data/groupage/tasks';
+import type { Task } from '../../model/data/groupage/taskTypes';
 import { makeSet } from '../../model/data/groupage/testing/makeSet';
 import { describeTask } from './taskStamp';
 import { photoOf, startCapture } from './testing/startCapture';

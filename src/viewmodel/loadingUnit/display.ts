@@ -5,7 +5,7 @@ import type { Address } from '../../model/data/address';
 import type { GeoPosition } from '../../model/data/geoPosition';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { LoadingUnitVm } from '../loadingUnitVm';
-import { countStatuses } from '../tracked/statuses';
+import { countStatuses } from '../tracked/itemStatuses';
 import { formatCountdown, getTimeSinceStatus } from '../tracked/times';
 
 const getFullName = ({ name1, name2, name3 }: Address): string => [name1, name2, name3].join(' ');

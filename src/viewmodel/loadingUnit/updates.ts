@@ -4,7 +4,7 @@ import { elapsedTime } from '../../core/time';
 import type { MdLoadingUnit } from '../../masterData/mdLoadingUnit';
 import { type LoadingUnit, LoadingUnitMeta } from '../../model/data/loadingUnit';
 import type { LoadingUnitVm } from '../loadingUnitVm';
-import { copyServerValues } from '../tracked/statuses';
+import { copyServerValues } from '../tracked/itemStatuses';
 
 const REQUEST_TIME = 'lastUpdateLoadingUnitRequestTime';
 

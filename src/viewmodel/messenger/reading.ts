@@ -1,7 +1,7 @@
 import type { Message } from '../../model/data/message';
 import type { MessageSet } from '../../model/data/messageSet';
-import type { ChangeMap, ChangeStatus } from '../../model/registration/items';
-import type { SenderType } from '../../model/repository/messages';
+import type { ChangeMap, ChangeStatus } from '../../model/registration/registrationItems';
+import type { SenderType } from '../../model/repository/messageQueries';
 import type { MessengerVm } from '../messengerVm';
 import { addDisplayState, type WithDisplayState } from './displayState';
 

@@ -1,5 +1,5 @@
 import { isWrittenBy, type Message, MessageSender } from '../../model/data/message';
-import { Registration } from '../../model/data/registration';
+import { Registration } from '../../model/data/registrationRecord';
 import type { MessengerVm } from '../messengerVm';
 
 /** The sender of messages: the device, its vehicle, its driver or its communication object. */

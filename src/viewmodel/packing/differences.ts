@@ -1,8 +1,9 @@
 import type { MdPacking } from '../../masterData/mdPacking';
 import type { DifferenceEntry, PackingColumn, PackingRow, StatusEntry } from '../../model/data/editPacking';
-import type { ParentTask } from '../../model/data/groupage/tasks';
+import type { ParentTask } from '../../model/data/groupage/taskTypes';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { PackingVm } from '../packingVm';
+import { chooseListed } from './packingSettings';
 import { countOrZero, type PackingEntry, readCount, sumOf } from './row';
 import {
   type Comparison,
@@ -12,7 +13,6 @@ import {
   savedShowsDifference,
   showsDifference,
 } from './rules';
-import { chooseListed } from './settings';
 
 const countsOf = ([target, current]: PackingRow): Counts => ({
   target: readCount(target.targetDeliver),

@@ -1,5 +1,5 @@
 import type { PackingEntry as PackingKind } from '../../masterData/mdPacking';
-import type { PackingParent } from './parent';
+import type { PackingParent } from './packingParent';
 
 type Names = typeof names;
 interface Named extends Names {

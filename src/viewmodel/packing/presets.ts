@@ -1,6 +1,6 @@
 import { observableArray } from 'knockout';
 import type { Count, PackingRow } from '../../model/data/editPacking';
-import type { ParentTask } from '../../model/data/groupage/tasks';
+import type { ParentTask } from '../../model/data/groupage/taskTypes';
 import { OrderState } from '../../model/data/orderState';
 import type { Process } from '../../model/data/task/process';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';

@@ -13,7 +13,7 @@ import {
   type PackingRow,
   type StatusEntry,
 } from '../../model/data/editPacking';
-import type { ParentTask } from '../../model/data/groupage/tasks';
+import type { ParentTask } from '../../model/data/groupage/taskTypes';
 
 /** Returns a count as a whole number, or NaN if it is empty or invalid. */
 export const readCount = (count: MaybeObservable<unknown>): number =>

@@ -1,6 +1,6 @@
 import { type Observable, observable, observableArray } from 'knockout';
 import type { Count, PackingColumn, PackingRow } from '../../model/data/editPacking';
-import type { ParentTask } from '../../model/data/groupage/tasks';
+import type { ParentTask } from '../../model/data/groupage/taskTypes';
 import type { Packing } from '../../model/data/packing';
 import {
   type PackingAccountTransaction as AccountTransaction,

@@ -2,7 +2,7 @@ import type { Observable } from 'knockout';
 import { ignoreError } from '../../core/ignoreError';
 import { CoupleState } from '../../model/data/coupleState';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
-import type { VehicleCoupleChange } from '../../model/registration/vehicles';
+import type { VehicleCoupleChange } from '../../model/registration/vehicleRegistration';
 import type { RegistrationVm } from '../registrationVm';
 
 /** The checkpoint of loading units that belong to no stop. */

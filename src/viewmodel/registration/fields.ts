@@ -1,5 +1,5 @@
 import type { Observable } from 'knockout';
-import type { Registration } from '../../model/data/registration';
+import type { Registration } from '../../model/data/registrationRecord';
 import { getters } from '../../model/registration/getters';
 import type { ObservablesOf } from '../base/observables';
 

@@ -1,9 +1,9 @@
 import { type ObservableArray, unwrap } from 'knockout';
 import { evaluateExpression } from '../../core/codeBinder';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
-import { toText } from '../../model/registration/items';
+import { toText } from '../../model/registration/registrationItems';
 import type { RegistrationVm } from '../registrationVm';
-import type { Selected } from './entries';
+import type { Selected } from './selectedEntry';
 
 /** The settings that define how the entries of the lists are shown. */
 const displayRules: Record<string, string | undefined> = {

@@ -1,8 +1,8 @@
 import type { ObservableArray } from 'knockout';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
-import { toText } from '../../model/registration/items';
+import { toText } from '../../model/registration/registrationItems';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selected, type Selection } from './entries';
+import { read, type Selected, type Selection } from './selectedEntry';
 
 /** Fills a list. Returns whether the entry with the registered value was selected in it. */
 function fillList(

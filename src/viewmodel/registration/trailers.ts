@@ -1,12 +1,12 @@
 import { ignoreError } from '../../core/ignoreError';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { CoupleState } from '../../model/data/coupleState';
-import { toText } from '../../model/registration/items';
+import { toText } from '../../model/registration/registrationItems';
 import { isSamePlate, toPlate } from '../../model/registration/vehicleNames';
 import { RegistrationType } from '../../model/utils/appConstants';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selected } from './entries';
+import { read, type Selected } from './selectedEntry';
 
 /** The trailer that the vehicle pulls. */
 export const trailers = {

@@ -1,12 +1,12 @@
 import type { ObservableArray } from 'knockout';
 import { WebServiceError } from '../../core/errors';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
-import { toText } from '../../model/registration/items';
+import { toText } from '../../model/registration/registrationItems';
 import { toPlate } from '../../model/registration/vehicleNames';
 import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selected, type Selection } from './entries';
 import { getMatchText } from './listTexts';
+import { read, type Selected, type Selection } from './selectedEntry';
 
 /** The values that the pages of the vehicle and of the trailer have in common. */
 interface VehicleField {

@@ -4,7 +4,7 @@ import { startLongInterval } from '../../core/longTimer';
 import type { Image } from '../../model/data/image';
 import { TachoArchiveComment } from '../../model/data/tachoArchiveComment';
 import type { TachoArchiveLogVm } from '../tachoArchiveLogVm';
-import { type Entry, type EntryKind, entryTests, findByHash, kindOf } from './entries';
+import { type Entry, type EntryKind, entryTests, findByHash, kindOf } from './logEntries';
 
 const SECOND = 1000;
 

@@ -1,4 +1,4 @@
-import type { Registration } from '../../model/data/registration';
+import type { Registration } from '../../model/data/registrationRecord';
 import type { RegistrationFields } from '../registration/fields';
 
 /** Copies everything that is registered on the device to an origin. Returns whether there was anything. */

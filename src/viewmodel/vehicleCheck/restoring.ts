@@ -4,7 +4,7 @@ import { hasEntries } from '../../core/fields';
 import { fromJSONObject } from '../../core/json';
 import { waitAtMost } from '../../core/waitAtMost';
 import { ReportingLevel } from '../../device/reporting';
-import { Registration } from '../../model/data/registration';
+import { Registration } from '../../model/data/registrationRecord';
 import { Vehicle } from '../../model/data/vehicle';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { Model } from '../../model/model';

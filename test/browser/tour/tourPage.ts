@@ -4,7 +4,7 @@ import { dayTour } from '../../../backend/tours';
 import { Container } from '../../../src/core/dependencyInjection';
 import { MdSettings } from '../../../src/masterData/mdSettings';
 import { MdStatus } from '../../../src/masterData/mdStatus';
-import { Registration } from '../../../src/model/data/registration';
+import { Registration } from '../../../src/model/data/registrationRecord';
 import { Model } from '../../../src/model/model';
 import { storeTours } from '../../../src/model/testing/storeTours';
 import { startPackage } from '../demo/demoPage';

@@ -3,7 +3,7 @@ import type { Component } from '../components/component';
 import { createElement } from '../jsx';
 import type { ChildHooks } from '../slotHandler';
 import type { Attributes } from '../template';
-import { COLUMNS, type GridCell, getRows } from './rows';
+import { COLUMNS, type GridCell, getRows } from './gridRows';
 
 const PADDINGS = ['paddingLeft', 'paddingTop', 'paddingRight', 'paddingBottom'];
 

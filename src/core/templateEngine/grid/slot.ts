@@ -3,7 +3,7 @@ import { createElement } from '../jsx';
 import { getNodes, getRenderedChildren, insertNodes, type SlotHandler } from '../slotHandler';
 import { copyTemplate, type Point, type TemplateNode } from '../template';
 import { attributesOf, gridCellHooks } from './cell';
-import { addColumnPositions, COLUMNS, type GridCell, type GridRow, getRows } from './rows';
+import { addColumnPositions, COLUMNS, type GridCell, type GridRow, getRows } from './gridRows';
 
 /** The vertical position of a point relative to a row. */
 type Relation = 'before' | 'inside' | 'after';

@@ -1,7 +1,7 @@
 import '../../testing/testTemplates';
 import { Container } from '../../dependencyInjection';
 import type { ContainerComponent } from '../components/component';
-import { COLUMNS, getRows } from '../grid/rows';
+import { COLUMNS, getRows } from '../grid/gridRows';
 import type { TemplateNode } from '../template';
 import { TemplateEngine } from '../templateEngine';
 

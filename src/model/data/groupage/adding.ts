@@ -7,7 +7,7 @@ import type { Transaction } from '../task/transaction';
 import type { Unit } from '../task/unit';
 import { type TaskLevel, taskLevels } from '../taskLevel';
 import type { GroupageSet } from './groupageSet';
-import type { ChildTask, ParentLevel, ParentTask, Task } from './tasks';
+import type { ChildTask, ParentLevel, ParentTask, Task } from './taskTypes';
 
 const isParentLevel = (level: unknown): level is ParentLevel => getChildLevel(level) !== undefined;
 

@@ -1,6 +1,6 @@
 import { isLevel } from '../../utils/groupage';
 import type { GroupageSet } from './groupageSet';
-import { type ChangedMap, type IdMap, makeIdMap, type Task } from './tasks';
+import { type ChangedMap, type IdMap, makeIdMap, type Task } from './taskTypes';
 
 /** Passes changed statuses from the set in which the driver works to the copies of the same tasks in other sets. */
 export const changes = {

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { Relation } from '../task/relation';
 import { GroupageSet } from './groupageSet';
-import type { Task } from './tasks';
+import type { Task } from './taskTypes';
 import { idsOf as ids, makeSet, makeTask } from './testing/makeSet';
 
 const pairs = (relations: Iterable<Relation>) =>

@@ -22,7 +22,7 @@ import { removing } from './removing';
 import type { CompiledRule, Rule } from './rule';
 import { type SortCriteria, sorting } from './sorting';
 import { ProcessCollection, TransactionCollection, UnitCollection } from './taskCollections';
-import { makeIdMap, makeList, type Task } from './tasks';
+import { makeIdMap, makeList, type Task } from './taskTypes';
 import type { TransactionMatch } from './transactionMatch';
 
 const operations = {

@@ -5,7 +5,7 @@ import type { GroupageSet } from './groupageSet';
 import type { MatchContainers } from './matching';
 import { compileRule, matchesRule, type Rule } from './rule';
 import { ProcessCollection, TransactionCollection } from './taskCollections';
-import { makeList, type TaskList } from './tasks';
+import { makeList, type TaskList } from './taskTypes';
 import type { TransactionMatch } from './transactionMatch';
 
 /** A group of stops, with the tours of these stops. The rule for groups is coarser than the rule for containers. */

@@ -3,7 +3,7 @@ import { getParentLevel } from '../../utils/groupage';
 import type { BaseTask, TaskId } from '../task/baseTask';
 import { taskLevels } from '../taskLevel';
 import type { GroupageSet } from './groupageSet';
-import type { ParentLevel, Task } from './tasks';
+import type { ParentLevel, Task } from './taskTypes';
 
 /** Changes the ids of tasks in a set, including those in their relations. */
 export const idChanges = {

@@ -6,7 +6,7 @@ import { type TaskLevel, taskLevels } from '../taskLevel';
 import type { Collection } from './collection';
 import type { GroupageSet } from './groupageSet';
 import { TaskCollection } from './taskCollection';
-import type { IdMap, Task } from './tasks';
+import type { IdMap, Task } from './taskTypes';
 
 /**
  * Reads the tasks and relations of a set. Settings and templates use these names, too. An unknown level has no tasks.

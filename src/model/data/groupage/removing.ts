@@ -6,7 +6,7 @@ import type { Unit } from '../task/unit';
 import { taskLevels } from '../taskLevel';
 import type { GroupageSet } from './groupageSet';
 import { removeElements, removeObservedElements } from './removeElements';
-import type { ChildTask, ParentLevel, ParentTask, Task } from './tasks';
+import type { ChildTask, ParentLevel, ParentTask, Task } from './taskTypes';
 
 const isParent = (task: Task): task is ParentTask => getChildLevel(task.getLevel()) !== undefined;
 const isChild = (task: Task): task is ChildTask => getParentLevel(task.getLevel()) !== undefined;

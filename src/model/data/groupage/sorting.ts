@@ -9,7 +9,7 @@ import { appointmentTimeOfStop, compareTimes } from './appointments';
 import type { GroupageSet } from './groupageSet';
 import type { MatchContainers } from './matching';
 import { type Compare, sortInPlace, sortObserved } from './sortInPlace';
-import type { Task } from './tasks';
+import type { Task } from './taskTypes';
 
 /** How a set is sorted: by a value of its tasks, or by an expression that compares two of them. */
 export interface SortCriteria {

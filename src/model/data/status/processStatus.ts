@@ -8,7 +8,7 @@ import { Driver } from '../driver';
 import type { KeyValuePairs } from '../keyValuePairs';
 import { lazy } from '../lazy';
 import type { Packing } from '../packing';
-import type { Registration } from '../registration';
+import type { Registration } from '../registrationRecord';
 import type { Vehicle } from '../vehicle';
 import { BaseTaskStatus, cloneStatus, findByRecType, type TypedTime } from './taskStatus';
 

@@ -17,7 +17,7 @@ import { findImage, type Image } from '../image';
 import { cloneKeyValuePairs, type KeyValuePairs } from '../keyValuePairs';
 import { isInitialized, lazy } from '../lazy';
 import type { ReasonCode } from '../reasonCode';
-import type { Registration } from '../registration';
+import type { Registration } from '../registrationRecord';
 import type { BaseTask } from '../task/baseTask';
 import { fromGroupFlagBits, toGroupFlagBits } from './groupFlag';
 

@@ -1,4 +1,4 @@
-import type { Task } from '../groupage/tasks';
+import type { Task } from '../groupage/taskTypes';
 
 const parentOf = (task: Task): Task | undefined => ('parent' in task ? task.parent.peek()[0] : undefined);
 

@@ -12,7 +12,7 @@ import { moment } from '../../../core/date';
 import { Address } from '../address';
 import { DangerousGoods } from '../dangerousGoods';
 import { GroupageSet } from '../groupage/groupageSet';
-import type { Task } from '../groupage/tasks';
+import type { Task } from '../groupage/taskTypes';
 import { Packing } from '../packing';
 import { Payment } from '../payment';
 import { PositionInfo } from '../positionInfo';

@@ -3,8 +3,8 @@ import { Container } from '../../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
 import { createWebService } from '../../webservice/testing/requestTools';
 import { startQueue } from '../../webservice/testing/startQueue';
-import type { ChangeMap } from '../items';
 import { Registration, type RegistrationModel } from '../registration';
+import type { ChangeMap } from '../registrationItems';
 
 /**
  * Starts the registration with a real database and queue. It uses the back-end of `startTestBackend`. With the plugin

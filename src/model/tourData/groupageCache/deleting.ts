@@ -1,7 +1,7 @@
 import { type DateTime, moment } from '../../../core/date';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { withAncestors, withDescendants } from '../../data/groupage/removing';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import type { BaseTask } from '../../data/task/baseTask';
 import { isNewToBackend } from '../../data/task/groupageDataAddRepositoryMeta';
 import type { Process } from '../../data/task/process';

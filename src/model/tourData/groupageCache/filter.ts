@@ -1,5 +1,5 @@
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import type { CustomerReference } from '../../data/status/taskStatus';
 import { forLevels, type TaskLevel } from '../../data/taskLevel';
 

@@ -1,6 +1,6 @@
 import { moment } from '../../../core/date';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import type { BaseTask } from '../../data/task/baseTask';
 import {
   actionsOf,

@@ -1,6 +1,6 @@
 import { listOf } from '../../../core/oneOrMore';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import type { Image } from '../../data/image';
 import { gather } from '../../data/task/relatives';
 import type { Transaction } from '../../data/task/transaction';

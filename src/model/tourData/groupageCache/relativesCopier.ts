@@ -1,5 +1,5 @@
 import type { GroupageSet } from '../../data/groupage/groupageSet';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import { Unit } from '../../data/task/unit';
 
 const subUnitsOf = (task: Task): readonly Unit[] =>

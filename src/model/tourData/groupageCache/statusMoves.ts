@@ -1,4 +1,4 @@
-import { makeIdMap, type Task } from '../../data/groupage/tasks';
+import { makeIdMap, type Task } from '../../data/groupage/taskTypes';
 import type { Processing } from '../../data/task/processing';
 import { forLevels, type TaskLevel } from '../../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';

@@ -3,15 +3,21 @@ import type { MdStatus } from '../../../masterData/mdStatus';
 import type { groupage } from '../../../settings/core/groupage';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { parentsOf } from '../../data/groupage/removing';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import { OrderState } from '../../data/orderState';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
 import { actionsOf, willBeDeleted } from '../../data/task/groupageDataAddRepositoryMeta';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
 import { requestOf } from './groupageDataRequestMeta';
+import {
+  acknowledge,
+  readServerStatus,
+  replaceStatus,
+  setFirstStatus,
+  setMasterData,
+} from './mergedStatuses';
 import type { MergeRules } from './mergeRules';
 import { isAllowed } from './permission';
-import { acknowledge, readServerStatus, replaceStatus, setFirstStatus, setMasterData } from './statuses';
 
 export interface Decision {
   rules: MergeRules;

@@ -1,4 +1,4 @@
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
 
 /** The changes that the back-end requests for a task. They are in `meta.request` of the task. */

@@ -1,11 +1,11 @@
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { parentsOf } from '../../data/groupage/removing';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import { GroupageDataAddRepositoryMeta } from '../../data/task/groupageDataAddRepositoryMeta';
 import { forLevels, type TaskLevel, taskLevels } from '../../data/taskLevel';
 import type { GroupageCache } from '../../tourData/groupageCache';
 import { getParentLevel } from '../../utils/groupage';
-import type { TourUpdate } from '../../webservice/operations/tours';
+import type { TourUpdate } from '../../webservice/operations/tourOperations';
 import { GROUPAGE_STATE } from '../../webservice/serverDefines';
 import { GroupageDataRequestMeta, requestOf } from './groupageDataRequestMeta';
 import { holds, type MergeRules } from './mergeRules';

@@ -1,6 +1,6 @@
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { parentsOf } from '../../data/groupage/removing';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import { taskLevels } from '../../data/taskLevel';
 import { requestOf } from './groupageDataRequestMeta';
 import { allows, type MergeRules } from './mergeRules';

@@ -1,5 +1,5 @@
 import type { GroupageSet } from '../../data/groupage/groupageSet';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import { forLevels, type TaskLevel, taskLevels } from '../../data/taskLevel';
 import type { GroupageCache } from '../../tourData/groupageCache';
 import { requestOf } from './groupageDataRequestMeta';

@@ -1,5 +1,5 @@
 import type { GroupageSet } from '../../data/groupage/groupageSet';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
 import { actionsOf } from '../../data/task/groupageDataAddRepositoryMeta';
 import type { Job } from '../../data/task/job';

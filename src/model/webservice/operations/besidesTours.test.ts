@@ -9,7 +9,7 @@ import { Address } from '../../data/address';
 import { GeoPosition } from '../../data/geoPosition';
 import { Image } from '../../data/image';
 import { recordClasses } from '../../data/recordClasses';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import { mappings } from '../mapping';
 import { askBackend } from '../testing/askBackend';
 import { createWebService, make } from '../testing/requestTools';

@@ -7,7 +7,7 @@ import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import { CoupleState } from '../../data/coupleState';
 import { recordClasses } from '../../data/recordClasses';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import { Vehicle } from '../../data/vehicle';
 import { VehicleCheckResult } from '../../data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../data/vehicleCheckStatus';

@@ -7,7 +7,7 @@ import { CheckListResult } from '../../data/checkListResult';
 import { GeoCoord, GeoQuality } from '../../data/geoQuality';
 import { Image } from '../../data/image';
 import { LoadingUnit } from '../../data/loadingUnit';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import { Vehicle } from '../../data/vehicle';
 import { VehicleCheckResult } from '../../data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../data/vehicleCheckStatus';

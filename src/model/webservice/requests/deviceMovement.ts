@@ -1,5 +1,5 @@
 import type { HostRecord } from '../../../core/objectSerializer';
-import type { Registration } from '../../data/registration';
+import type { Registration } from '../../data/registrationRecord';
 import type { RequestContext } from './requestContext';
 
 /** Returns the distance that the device has measured by its positions, or null if there is none. */

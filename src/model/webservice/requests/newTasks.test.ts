@@ -3,7 +3,7 @@ import { Container } from '../../../core/dependencyInjection';
 import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import { GroupageSet } from '../../data/groupage/groupageSet';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import { makeTask } from '../../data/groupage/testing/makeSet';
 import type { ProcessingOptions } from '../processingOptions';
 import { asSent, createWebService } from '../testing/requestTools';

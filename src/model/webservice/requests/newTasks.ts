@@ -2,17 +2,16 @@ import { moment } from '../../../core/date';
 import { isNotEmpty, isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { ComObject } from '../../data/comObject';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import type { Process } from '../../data/task/process';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
 import { getParentLevel } from '../../utils/groupage';
 import type { ProcessingOptions } from '../processingOptions';
-import { hostPlannedAnonymous } from './anonymous';
-import { hostAppointments } from './appointments';
-import { hostKeyValuePairs } from './keyValuePairs';
-import { type AnyStatus, always, everyLevel, type LevelField, writeFields } from './levelFields';
-import { hostPackings } from './packing';
-import { hostPayments } from './payments';
+import { hostPlannedAnonymous } from './hostAnonymous';
+import { hostAppointments } from './hostAppointments';
+import { hostKeyValuePairs } from './hostKeyValuePairs';
+import { hostPackings } from './hostPackings';
+import { hostPayments } from './hostPayments';
 import {
   hostCounters,
   hostCustomerReferences,
@@ -21,8 +20,9 @@ import {
   hostMasterElement,
   hostSurvey,
   type MasterElement,
-} from './statusDetails';
-import { hostAdditionalTexts, hostPositionInfos, hostReceiverRouting } from './taskDetails';
+} from './hostStatusDetails';
+import { hostAdditionalTexts, hostPositionInfos, hostReceiverRouting } from './hostTaskDetails';
+import { type AnyStatus, always, everyLevel, type LevelField, writeFields } from './levelFields';
 import { type ProcessingToSend, registersItems, type TourContext } from './tourContext';
 
 const address =

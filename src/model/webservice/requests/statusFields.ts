@@ -1,16 +1,14 @@
 import { hasEntries, isNotEmpty, isPresent, isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
-import type { Task } from '../../data/groupage/tasks';
-import type { Registration } from '../../data/registration';
+import type { Task } from '../../data/groupage/taskTypes';
+import type { Registration } from '../../data/registrationRecord';
 import type { TaskLevel } from '../../data/taskLevel';
 import type { ProcessingOptions } from '../processingOptions';
-import { hostAnonymous } from './anonymous';
-import { hostImages } from './images';
-import { hostKeyValuePairs } from './keyValuePairs';
-import { type AnyStatus, always, everyLevel, type LevelField, writeFields } from './levelFields';
-import { hostOrigin } from './origin';
-import { hostPackageInformation, hostPackings, hostPackingTransactions } from './packing';
-import { hostPayments } from './payments';
+import { hostAnonymous } from './hostAnonymous';
+import { hostKeyValuePairs } from './hostKeyValuePairs';
+import { hostOrigin } from './hostOrigin';
+import { hostPackageInformation, hostPackings, hostPackingTransactions } from './hostPackings';
+import { hostPayments } from './hostPayments';
 import {
   type CallData,
   findImageFlags,
@@ -31,8 +29,10 @@ import {
   hostSurvey,
   hostTimestamps,
   type MasterElement,
-} from './statusDetails';
-import { hostPositionInfos, hostReceiverRouting } from './taskDetails';
+} from './hostStatusDetails';
+import { hostPositionInfos, hostReceiverRouting } from './hostTaskDetails';
+import { hostImages } from './images';
+import { type AnyStatus, always, everyLevel, type LevelField, writeFields } from './levelFields';
 import { registersItems, type TourContext, type TrackingAddressees } from './tourContext';
 
 /** A task whose status is sent, and the data that its fields need. */

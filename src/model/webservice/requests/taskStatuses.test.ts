@@ -9,7 +9,7 @@ import { GeoCoord, GeoQuality } from '../../data/geoQuality';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { makeSet } from '../../data/groupage/testing/makeSet';
 import { Image } from '../../data/image';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import type { ProcessingOptions } from '../processingOptions';
 import { asSent, createWebService, make } from '../testing/requestTools';
 import type { HostTasks } from './newTasks';

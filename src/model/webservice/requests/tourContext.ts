@@ -1,9 +1,9 @@
 import type { MdSettings } from '../../../masterData/mdSettings';
 import type { ComObject } from '../../data/comObject';
-import type { Task } from '../../data/groupage/tasks';
-import type { Registration } from '../../data/registration';
+import type { Task } from '../../data/groupage/taskTypes';
+import type { Registration } from '../../data/registrationRecord';
 import type { UnsentProcessing } from '../../repository/unsentProcessings';
-import type { ReasonText } from './packing';
+import type { ReasonText } from './hostPackings';
 import type { RequestContext } from './requestContext';
 
 /** The parts of a processing that are sent. Some processings are made only for a request and are never stored. */

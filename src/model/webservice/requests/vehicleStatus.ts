@@ -4,11 +4,11 @@ import type { HostRecord } from '../../../core/objectSerializer';
 import type { Fueling } from '../../data/fueling';
 import type { GeoPosition } from '../../data/geoPosition';
 import type { KeyValuePairs } from '../../data/keyValuePairs';
-import type { Registration } from '../../data/registration';
-import { hostFueling } from './fueling';
+import type { Registration } from '../../data/registrationRecord';
 import { hostGeoposition } from './geoposition';
-import { hostKeyValuePairs } from './keyValuePairs';
-import { hostOrigin } from './origin';
+import { hostFueling } from './hostFueling';
+import { hostKeyValuePairs } from './hostKeyValuePairs';
+import { hostOrigin } from './hostOrigin';
 import type { RequestContext } from './requestContext';
 import { hostVehicleMovement, type MovementValues } from './vehicleMovement';
 

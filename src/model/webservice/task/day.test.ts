@@ -15,7 +15,7 @@ import { LoadingUnitSet } from '../../data/loadingUnitSet';
 import { Message } from '../../data/message';
 import { MessageSet } from '../../data/messageSet';
 import { PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import { Relation } from '../../data/task/relation';
 import { sql } from '../../repository/sql';
 import { KillableRun } from '../../repository/testing/killableRun';

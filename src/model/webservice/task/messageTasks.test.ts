@@ -5,7 +5,7 @@ import { AddInfo } from '../../data/addInfo';
 import { Message } from '../../data/message';
 import { MessageAttachment } from '../../data/messageAttachment';
 import { MessageSet } from '../../data/messageSet';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import { Vehicle } from '../../data/vehicle';
 import { asSent, createWebService, make } from '../testing/requestTools';
 import { startQueue } from '../testing/startQueue';

@@ -6,7 +6,7 @@ import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import { makeTask } from '../../data/groupage/testing/makeSet';
 import { Packing } from '../../data/packing';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import type { Process } from '../../data/task/process';
 import { makeTourTasks } from '../../data/testing/tourTasks';
 import type { ProcessingOptions } from '../processingOptions';

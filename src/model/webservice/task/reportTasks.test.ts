@@ -10,7 +10,7 @@ import { ItemManagementTransaction } from '../../data/itemManagementTransaction'
 import { LoadingUnitSet } from '../../data/loadingUnitSet';
 import { MiscItem } from '../../data/miscItem';
 import { PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import { Vehicle } from '../../data/vehicle';
 import { VehicleCheckResult } from '../../data/vehicleCheckResult';
 import { QueueValues } from '../../sending/queueValues';

@@ -12,7 +12,7 @@ import type { SQLitePlugin } from '../../../device/sqlite/plugin';
 import { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { makeSet } from '../../data/groupage/testing/makeSet';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import { Relation } from '../../data/task/relation';
 import { makeTourTasks } from '../../data/testing/tourTasks';
 import { KillableRun } from '../../repository/testing/killableRun';

@@ -8,7 +8,7 @@ import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { makeSet } from '../../data/groupage/testing/makeSet';
-import { Registration } from '../../data/registration';
+import { Registration } from '../../data/registrationRecord';
 import { GroupageDataAddRepositoryMeta } from '../../data/task/groupageDataAddRepositoryMeta';
 import { Relation } from '../../data/task/relation';
 import { makeTourTasks } from '../../data/testing/tourTasks';

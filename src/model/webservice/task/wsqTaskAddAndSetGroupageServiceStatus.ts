@@ -2,7 +2,7 @@ import type { DateTime } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { ComObject } from '../../data/comObject';
-import type { Registration } from '../../data/registration';
+import type { Registration } from '../../data/registrationRecord';
 import type { ProcessingOptions } from '../processingOptions';
 import type { HostElement, HostTasks } from '../requests/newTasks';
 import type { ProcessingToSend } from '../requests/tourContext';

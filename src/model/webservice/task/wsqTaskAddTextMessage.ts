@@ -3,7 +3,7 @@ import type { MessageSet } from '../../data/messageSet';
 import { messageNumberKey } from '../../repository/webserviceQueueData';
 import { QueueValues } from '../../sending/queueValues';
 import { api } from '../api';
-import { newMessagesRequest } from '../requests/messages';
+import { newMessagesRequest } from '../requests/messageRequests';
 import { WebService } from '../webservice';
 import { createReportTaskClass, IncompleteAnswerError, TaskType } from './wsqTask';
 

@@ -1,8 +1,8 @@
 import { Container } from '../../../core/dependencyInjection';
 import type { ItemManagementTransaction } from '../../data/itemManagementTransaction';
-import type { Registration } from '../../data/registration';
+import type { Registration } from '../../data/registrationRecord';
 import { api } from '../api';
-import { itemTransactionRequest } from '../requests/transactions';
+import { itemTransactionRequest } from '../requests/transactionRequests';
 import { WebService } from '../webservice';
 import { createReportTaskClass, TaskType } from './wsqTask';
 

@@ -1,8 +1,8 @@
 import { Container } from '../../../core/dependencyInjection';
 import type { PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
-import type { Registration } from '../../data/registration';
+import type { Registration } from '../../data/registrationRecord';
 import { api } from '../api';
-import { packingTransactionRequest } from '../requests/transactions';
+import { packingTransactionRequest } from '../requests/transactionRequests';
 import { WebService } from '../webservice';
 import { createReportTaskClass, TaskType } from './wsqTask';
 

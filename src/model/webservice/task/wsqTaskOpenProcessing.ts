@@ -1,9 +1,9 @@
 import { Container } from '../../../core/dependencyInjection';
 import { isTruthy, keep } from '../../../core/fields';
 import type { ComObject } from '../../data/comObject';
-import type { Registration } from '../../data/registration';
+import type { Registration } from '../../data/registrationRecord';
 import type { Process } from '../../data/task/process';
-import { hostPreloadOptions } from '../operations/tourPreload';
+import { hostPreloadOptions } from '../operations/tourPreloadOperations';
 import type { ProcessingOptions } from '../processingOptions';
 import type { PreloadOptions } from '../tourRequest';
 import { WebService } from '../webservice';

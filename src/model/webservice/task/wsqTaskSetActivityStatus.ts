@@ -2,7 +2,7 @@ import { Container, Inject } from '../../../core/dependencyInjection';
 import type { HostRecord } from '../../../core/objectSerializer';
 import { QueueValues } from '../../sending/queueValues';
 import { api } from '../api';
-import type { Activity } from '../requests/activity';
+import type { Activity } from '../requests/activityRequest';
 import { WebService } from '../webservice';
 import { hostRefId, hostTaskId } from './hostIds';
 import { createReportTaskClass, TaskType } from './wsqTask';

@@ -1,6 +1,6 @@
 import type { CoupleState } from '../../data/coupleState';
 import { api } from '../api';
-import { coupleStateRequest } from '../requests/coupleStates';
+import { coupleStateRequest } from '../requests/coupleStateRequest';
 import { createReportTaskClass, TaskType } from './wsqTask';
 
 /** Reports that a trailer or loading units were coupled to a vehicle, or uncoupled. */

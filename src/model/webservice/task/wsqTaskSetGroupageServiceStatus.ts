@@ -1,7 +1,7 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { WebServiceError } from '../../../core/errors';
 import { Router } from '../../../core/router';
-import type { Registration } from '../../data/registration';
+import type { Registration } from '../../data/registrationRecord';
 import { isRefusal } from '../../sending/requestFailure';
 import type { ProcessingOptions } from '../processingOptions';
 import { type StatusEntry, type StatusReqdata, statusEntriesOf } from '../requests/taskStatuses';

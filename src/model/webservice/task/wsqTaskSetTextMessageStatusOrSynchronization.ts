@@ -1,10 +1,10 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { MessageSet } from '../../data/messageSet';
-import type { Registration } from '../../data/registration';
+import type { Registration } from '../../data/registrationRecord';
 import { messageNumberKey } from '../../repository/webserviceQueueData';
 import { QueueValues } from '../../sending/queueValues';
 import { api } from '../api';
-import { messageReceiptRequest, messageStatusRequest } from '../requests/messages';
+import { messageReceiptRequest, messageStatusRequest } from '../requests/messageRequests';
 import { WebService } from '../webservice';
 import { createReportTaskClass, TaskType } from './wsqTask';
 

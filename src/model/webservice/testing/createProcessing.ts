@@ -1,6 +1,6 @@
 import { moment } from '../../../core/date';
 import { GroupageSet } from '../../data/groupage/groupageSet';
-import type { Task } from '../../data/groupage/tasks';
+import type { Task } from '../../data/groupage/taskTypes';
 import { copyToSend } from '../../data/task/copyToSend';
 import type { ProcessingToSend } from '../requests/tourContext';
 

@@ -9,7 +9,7 @@ import type { BaseVm } from '../../../viewmodel/baseVm';
 import '../../../viewmodel/testing/startBackendAndDevice';
 // These modules are imported here, because loading them would otherwise count as time of the first test.
 import '../../../viewmodel/groupage/testing/startScreens';
-import '../vehicleCheck';
+import '../registerVehicleCheck';
 
 /** The call parameters of the entry in the main menu. */
 const callParams = {
@@ -44,7 +44,7 @@ export async function startChecks(
     const { model, setOnline } = await startScreens(run.plugin, backend.url, {}, allSettings);
     await model.registration.setDeviceId('WEB1');
 
-    const { registerVehicleCheck, routes } = await import('../vehicleCheck');
+    const { registerVehicleCheck, routes } = await import('../registerVehicleCheck');
     const { Router } = await import('../../../core/router');
     const { ViewStep } = await import('../../../core/steps/viewStep');
     registerVehicleCheck();

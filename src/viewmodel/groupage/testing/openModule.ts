@@ -2,7 +2,7 @@ import type { CallParams } from '../../../contracts/baseVm';
 import { moment } from '../../../core/date';
 import { idTemplates } from '../../base/idTemplates';
 import { GroupageVm } from '../../groupageVm';
-import type { GroupageParent } from '../parent';
+import type { GroupageParent } from '../groupageParent';
 
 const openModules: GroupageVm[] = [];
 

@@ -4,7 +4,7 @@ import type { Status, StatusObject } from '../../../masterData/checkCatalogue';
 import { TruckInfoModule } from '../../../model/box/truckInfoModule';
 import type { Address } from '../../../model/data/address';
 import type { CheckListResult } from '../../../model/data/checkListResult';
-import { Registration as RegistrationRecord } from '../../../model/data/registration';
+import { Registration as RegistrationRecord } from '../../../model/data/registrationRecord';
 import type { VehicleCheckResult } from '../../../model/data/vehicleCheckResult';
 import type { VehicleCheckStatus } from '../../../model/data/vehicleCheckStatus';
 import { Model } from '../../../model/model';

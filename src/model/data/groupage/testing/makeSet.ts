@@ -4,7 +4,7 @@ import { Relation } from '../../task/relation';
 import { Transaction } from '../../task/transaction';
 import { Unit } from '../../task/unit';
 import { GroupageSet } from '../groupageSet';
-import type { Task } from '../tasks';
+import type { Task } from '../taskTypes';
 
 const levels = {
   T: { type: Process, level: 'pro' },

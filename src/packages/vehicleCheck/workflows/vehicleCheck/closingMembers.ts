@@ -1,8 +1,8 @@
 import { ignoreError } from '../../../../core/ignoreError';
 import { ReportingLevel } from '../../../../device/reporting';
-import { isSomebodyElse } from '../../../../model/registration/items';
+import { isSomebodyElse } from '../../../../model/registration/registrationItems';
 import { ANSWER_TIMEOUT } from '../checkSettings';
-import { evaluate } from './settings';
+import { evaluate } from './evaluateSetting';
 import type { RunningCheck } from './state';
 
 /** The signatures of a check, and the steps after them. */

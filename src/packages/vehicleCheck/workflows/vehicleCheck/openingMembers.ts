@@ -2,7 +2,7 @@ import type { CallParams } from '../../../../contracts/baseVm';
 import { ignoreError } from '../../../../core/ignoreError';
 import { waitAtMost } from '../../../../core/waitAtMost';
 import { ANSWER_TIMEOUT, startsWithMenu, takesTypedVehicle } from '../checkSettings';
-import { evaluate } from './settings';
+import { evaluate } from './evaluateSetting';
 import type { RunningCheck } from './state';
 
 /** The start of a check, as its caller and the settings define it. */

@@ -1,7 +1,7 @@
 import type { WorkflowSteps } from '../../../../core/workflowDefinition';
 import { functionSteps, links, type StepFunction, viewStep } from '../../../../core/workflowTable';
 import { allowsCancel } from '../checkSettings';
-import { isMandatory } from './checkList';
+import { isMandatory } from './checkListSteps';
 import type { CheckModuleVm } from './members';
 
 const switchStatus: StepFunction<CheckModuleVm> = ({ vehicleCheck }, _result, status) =>
