@@ -87,7 +87,7 @@ const layers = [
   ['trainingState', 'officeChanges', 'box'],
   ['driverWork', 'driver', 'messages'],
   ['device', 'geofences', 'vehicle'],
-  ['tours', 'driving'],
+  ['driveTime', 'tours', 'driving'],
   ['trainingMode'],
   ['modelParts'],
   ['onlineTaskRules', 'model'],

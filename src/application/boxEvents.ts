@@ -5,9 +5,9 @@ import { Bluetooth } from '../device/bluetooth';
 import { MdSettings } from '../masterData/mdSettings';
 import { TruckInfoModule } from '../model/box/truckInfoModule';
 import type { Driver } from '../model/data/driver';
+import { DriveTime } from '../model/driveTime/driveTime';
 import { Registration } from '../model/registration/registration';
 import { RegistrationType } from '../model/utils/appConstants';
-import { DriveTime } from './driveTime';
 import { logSupportAnswer, toJsonText } from './supportLog';
 
 const { DRAVIK, DRAVIK_GPS, MANUALLY } = RegistrationType;

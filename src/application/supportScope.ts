@@ -23,11 +23,11 @@ import { TextToSpeech } from '../device/tts';
 import { MdCustomer } from '../masterData/mdCustomer';
 import { MdPacking } from '../masterData/mdPacking';
 import { ThemeModule } from '../model/appearance/themeModule';
+import { DriveTime } from '../model/driveTime/driveTime';
 import { Model } from '../model/model';
 import { BackupManager } from './backup';
 import { Channel } from './controlChannelLogic';
 import { Cursor } from './cursor';
-import { DriveTime } from './driveTime';
 
 /** Services that are members of neither the application nor the model. */
 // biome-ignore format: a table

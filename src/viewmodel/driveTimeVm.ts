@@ -1,6 +1,6 @@
 import { type Observable, observable } from 'knockout';
-import { DriveTime } from '../application/driveTime';
 import { Container, Inject } from '../core/dependencyInjection';
+import { DriveTime } from '../model/driveTime/driveTime';
 import { type Subscriber, subscribe } from './base/subscriptions';
 
 /** The values for pages: periods that have passed, periods that are left, and values that are shown unchanged. */

@@ -1,29 +1,31 @@
-import { type DateTime, moment, parseDateTime } from '../core/date';
-import { Container, Inject, Service } from '../core/dependencyInjection';
-import { Signal } from '../core/signal';
-import { elapsedTime } from '../core/time';
-import { Bluetooth } from '../device/bluetooth';
-import type { EisChannelData } from '../device/bluetooth/boxData';
-import type { LogValue } from '../device/logRecord';
-import { Reporting, ReportingLevel } from '../device/reporting';
-import { MdSettings } from '../masterData/mdSettings';
-import { Model } from '../model/model';
-import { GeoModule } from '../model/positions/geoModule';
-import { Registration } from '../model/registration/registration';
-import { RegistrationType } from '../model/utils/appConstants';
+import { type DateTime, moment, parseDateTime } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { Signal } from '../../core/signal';
+import { elapsedTime } from '../../core/time';
+import { Bluetooth } from '../../device/bluetooth';
+import type { EisChannelData } from '../../device/bluetooth/boxData';
+import type { LogValue } from '../../device/logRecord';
+import { Reporting, ReportingLevel } from '../../device/reporting';
+import { MdSettings } from '../../masterData/mdSettings';
+import { BackendQuestions } from '../device/backendQuestions';
+import { GeoModule } from '../positions/geoModule';
+import { Registration } from '../registration/registration';
+import { TrainingState } from '../trainingState';
+import { RegistrationType } from '../utils/appConstants';
+import { WebService } from '../webservice/webservice';
 import {
   getActivityIcon,
   getBreakColour,
   getCountColour,
   getDurationMinutesFormat,
   getRemainingColour,
-} from './driveTime/display';
+} from './driveTimeDisplay';
 import {
   estimate,
   getMaxReducedRests,
   MAX_NUM_EXTEND_DRIVE_TIMES,
   untilNextMinute,
-} from './driveTime/estimate';
+} from './driveTimeEstimate';
 import {
   Activity,
   type Answer,
@@ -32,7 +34,7 @@ import {
   newDataSet,
   readAnswer,
   readServerTime,
-} from './driveTime/values';
+} from './driveTimeValues';
 
 /** This many characters of a card number identify the driver. The rest counts the cards that the driver has had. */
 const DRIVER_DIGITS = 13;
@@ -55,7 +57,9 @@ export interface DriveTime extends DriveTimeDataSet {}
  */
 @Service()
 export class DriveTime {
-  @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => BackendQuestions) private readonly backendQuestions!: BackendQuestions;
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => TrainingState) private readonly trainingState!: TrainingState;
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Bluetooth) private readonly bluetooth!: Bluetooth;
@@ -124,8 +128,8 @@ export class DriveTime {
       if (!this.isFollowingBackend()) this.applyRecord(record, Date.now() - record[0] * 1000);
     });
     this.geoModule.addDrivingStateChangedListener((_time, _point, state) => this.onDrivingState(state));
-    if (this.model.isTrainingModeEnabled()) this.simulateDriver(true);
-    this.model.trainingModeChangedEvent.add((isEnabled) => this.simulateDriver(isEnabled));
+    if (this.trainingState.isTrainingModeEnabled()) this.simulateDriver(true);
+    this.trainingState.trainingModeChangedEvent.add((isEnabled) => this.simulateDriver(isEnabled));
     this.started = true;
     this.changedEvent.dispatch();
     const cardNo = this.registration.getDriverCardNo();
@@ -301,7 +305,7 @@ export class DriveTime {
    * Returns Unix seconds by the clock of the back-end or of the tachograph, because the device's clock may be wrong.
    */
   private getTachoTime(): number {
-    if (this.isFollowingBackend()) return this.model.getBackendTime(elapsedTime()).valueOf() / 1000;
+    if (this.isFollowingBackend()) return this.webService.getBackendTime(elapsedTime()).valueOf() / 1000;
     return (Date.now() - this.clockOffset) / 1000;
   }
 
@@ -343,9 +347,8 @@ export class DriveTime {
   private request(): void {
     const time = this.isFirstRequest ? undefined : this.workingSince.toISOString();
     const { useClassicWebRequest: isClassic, driverCardNo, currentActivity } = this;
-    const ask = isClassic ? this.model.getDriveTime : this.model.getDriveTimeForQorE;
-    ask
-      .call(this.model, driverCardNo, currentActivity, time)
+    const name = isClassic ? 'getDriveTime' : 'getDriveTimeForQorE';
+    this.backendQuestions[name](driverCardNo, currentActivity, time)
       .then((answer) => this.applyAnswer(answer, isClassic))
       .catch(() => this.report('getDriveTime', 'data request error'))
       .then(() => {

@@ -1,5 +1,5 @@
-import { OBLIGATORY_BREAK_30 } from './estimate';
-import { Activity } from './values';
+import { OBLIGATORY_BREAK_30 } from './driveTimeEstimate';
+import { Activity } from './driveTimeValues';
 
 /** Seconds. If less is left, the driver should look for a place to rest. */
 const WARN_LIMIT_15 = 15 * 60;

@@ -1,4 +1,4 @@
-import { Activity, type DriveTimeDataSet } from './values';
+import { Activity, type DriveTimeDataSet } from './driveTimeValues';
 
 const MINUTE = 60;
 const HOUR = 60 * MINUTE;

@@ -1,18 +1,20 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { drivingTimes } from '../../backend/drivingTimes';
-import { moment } from '../core/date';
-import { Container } from '../core/dependencyInjection';
-import { Signal } from '../core/signal';
-import { Bluetooth } from '../device/bluetooth';
-import type { EisChannelData } from '../device/bluetooth/boxData';
-import { MdSettings } from '../masterData/mdSettings';
-import { Model } from '../model/model';
-import { GeoModule } from '../model/positions/geoModule';
-import { Registration } from '../model/registration/registration';
+import { drivingTimes } from '../../../backend/drivingTimes';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { Signal } from '../../core/signal';
+import { Bluetooth } from '../../device/bluetooth';
+import type { EisChannelData } from '../../device/bluetooth/boxData';
+import { MdSettings } from '../../masterData/mdSettings';
+import { BackendQuestions } from '../device/backendQuestions';
+import { GeoModule } from '../positions/geoModule';
+import { Registration } from '../registration/registration';
+import { TrainingState } from '../trainingState';
+import { WebService } from '../webservice/webservice';
 import { DriveTime } from './driveTime';
-import { getDurationMinutesFormat, getRemainingColour } from './driveTime/display';
-import { estimate, untilNextMinute } from './driveTime/estimate';
-import { Activity, convertTimeSpan, newDataSet, readAnswer } from './driveTime/values';
+import { getDurationMinutesFormat, getRemainingColour } from './driveTimeDisplay';
+import { estimate, untilNextMinute } from './driveTimeEstimate';
+import { Activity, convertTimeSpan, newDataSet, readAnswer } from './driveTimeValues';
 
 const { DRIVE, WORK, BREAK, AVAIL } = Activity;
 const CARD = 'DF000012345671';
@@ -71,15 +73,13 @@ function start(settings: object = {}, cardNo = ''): DriveTime {
       }) as never,
   );
   Container.provide(
-    Model,
-    () =>
-      ({
-        getDriveTime: answerAs(true),
-        getDriveTimeForQorE: answerAs(false),
-        getBackendTime: () => moment(Date.now() - clockError),
-        isTrainingModeEnabled: () => false,
-        trainingModeChangedEvent: training,
-      }) as never,
+    BackendQuestions,
+    () => ({ getDriveTime: answerAs(true), getDriveTimeForQorE: answerAs(false) }) as never,
+  );
+  Container.provide(WebService, () => ({ getBackendTime: () => moment(Date.now() - clockError) }) as never);
+  Container.provide(
+    TrainingState,
+    () => ({ isTrainingModeEnabled: () => false, trainingModeChangedEvent: training }) as never,
   );
   const mdSettings = Container.get(MdSettings);
   mdSettings.overrideSettings(null);
