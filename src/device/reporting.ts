@@ -111,7 +111,7 @@ export class Reporting {
   /**
    * Writes one record and never throws.
    *
-   * @param tags the topics of the record; the filter knows them
+   * @param tags the topics of the record, by which the filter selects records
    * @param module the path of the source module, such as "device/reporting"
    * @param errorCode "MOXCNTRLSYNC" and "MOXOBSERVER" make the app upload the records around this one
    */

@@ -15,7 +15,8 @@ const findOwners = taskLevels.map(
 
 /**
  * Statements for transactions that delete statuses or processings, or move statuses. They delete each add info that no
- * status uses any more. Each remaining add info is assigned to a processing of one of its statuses.
+ * status uses any more. Each remaining add info is assigned to a processing of one of its statuses. References to
+ * deleted parent processings are removed.
  */
 export const cleanUpReferences: readonly Sql[] = [
   rawSql(`DELETE FROM add_info WHERE ${noStatus('add_info_id = add_info.id')}`),

@@ -1,5 +1,5 @@
--- The whole database at its newest version. A change here comes with a migration that leads to the same form.
--- The script is cut at every semicolon, so none may stand inside a statement or a comment.
+-- The tables of the newest version. If you change them, add a migration to "migrations.ts" that makes the same change.
+-- The script is split at every semicolon, so do not use one within a statement or a comment.
 --
 -- Tour data has four levels: pro (tour), tra (stop), job (consignment), uni (unit). Foreign keys are not enforced,
 -- but checked when the app starts.
