@@ -52,12 +52,12 @@ export function answerFromCache(
    * Shows a notice if the database engine takes too long. Returns a function that removes the notice, or prevents it if
    * it is not shown yet.
    */
-  function tellWhenLate(): () => void {
+  function showNoticeIfLate(): () => void {
     let hide: (() => void) | undefined;
     const timer = setTimeout(() => {
       hide = mox.showSlowStart?.(() => {
         reloadEngine();
-        hide = tellWhenLate();
+        hide = showNoticeIfLate();
       });
     }, START_TIMEOUT);
     return () => {
@@ -67,7 +67,7 @@ export function answerFromCache(
   }
 
   async function confirm(): Promise<void> {
-    const endWaiting = tellWhenLate();
+    const endWaiting = showNoticeIfLate();
     const canStay = await isRight();
     endWaiting();
     if (canStay) return;

@@ -117,14 +117,14 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
     }
     return files;
   };
-  const openMended = (): Promise<SAHPoolUtil> =>
+  const openOrRepair = (): Promise<SAHPoolUtil> =>
     openWithRetries(open).catch(async (error) => {
       const folder = await openFolder(await navigator.storage.getDirectory()).catch(() => undefined);
       if (!folder || tries > TRIES) throw error;
       if (await repairFiles(folder, tries === TRIES)) tries++;
-      return openMended();
+      return openOrRepair();
     });
-  const files = await openMended();
+  const files = await openOrRepair();
 
   let reading: 'works' | 'fails' | 'fails for long' = 'works';
   return {

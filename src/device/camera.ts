@@ -184,8 +184,8 @@ export class Camera implements CameraContract {
     this.configOverride = options.config;
     this.configure();
     const starting = plugin.startPreview({ ...place, fill: !!options.fill });
-    const tell = (isShown: boolean) => () => dispatchPreviewEvent(watcher, isShown);
-    starting.then(tell(true), tell(false));
+    const notify = (isShown: boolean) => () => dispatchPreviewEvent(watcher, isShown);
+    starting.then(notify(true), notify(false));
     logOutcome('watcherUpdate', starting, Object.entries(place), endingsOf('startPreview')).catch(
       ignoreError,
     );

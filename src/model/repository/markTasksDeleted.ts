@@ -41,11 +41,11 @@ function markChildrenDeleted(level: TaskLevel, childLevel: TaskLevel): Sql[] {
 }
 
 /**
- * Marks tasks as deleted, in the same way as the cache does.
+ * Returns the statements that mark tasks as deleted, in the same way as the cache does.
  *
- * @param isParting also removes their relations to their parents
+ * @param removeFromParents also removes the tasks from their parents
  */
-export function markTasksDeleted(deletions: readonly Deletion[], isParting: boolean): Sql[] {
+export function markTasksDeleted(deletions: readonly Deletion[], removeFromParents: boolean): Sql[] {
   if (deletions.length === 0) return [];
   const statements = [createList, ...deletions.map(addToList)];
   // Begins with the tours, because the deleted tasks of one level determine which tasks of the next level are deleted.
@@ -58,7 +58,7 @@ export function markTasksDeleted(deletions: readonly Deletion[], isParting: bool
     const childLevel = getChildLevel(level);
     if (childLevel) statements.push(...markChildrenDeleted(level, childLevel));
   }
-  for (const level of isParting ? taskLevels : []) {
+  for (const level of removeFromParents ? taskLevels : []) {
     const parentLevel = getParentLevel(level);
     // New tasks keep their parents, because the back-end still has to add the tasks to these parents.
     if (parentLevel)

@@ -14,8 +14,8 @@ import type { GroupageCache } from '../groupageCache';
 /** The `taskRefId`s of tasks on each level. */
 export type IdsByLevel = Partial<Record<TaskLevel, readonly string[] | null>>;
 
-/** Tasks that are marked as deleted, with the time in ISO 8601. */
-export type Endings = Map<BaseTask, { toTime: string; withChildren: boolean }>;
+/** Tasks that have to be marked as deleted, with the time in ISO 8601. */
+export type Deletions = Map<BaseTask, { toTime: string; withChildren: boolean }>;
 
 const isMadeWithin = ({ target }: Task, prcId: number): boolean =>
   target.value === 'REG' && target.dbProcessingId === prcId;
@@ -117,8 +117,8 @@ export const deleting = {
 
   /** Marks the tasks as deleted, and everything below them. */
   markTasksAsDeleted(ids: IdsByLevel, time: DateTime, silent = false): void {
-    const ending = { toTime: time.toISOString(), withChildren: true };
-    this._endTasks(new Map(this._findTasks(ids).map((task) => [task, ending])), false);
+    const deletion = { toTime: time.toISOString(), withChildren: true };
+    this._applyDeletions(new Map(this._findTasks(ids).map((task) => [task, deletion])), false);
     if (!silent) this.dispatchDataUpdate();
   },
 
@@ -126,28 +126,28 @@ export const deleting = {
    * Marks tasks as deleted. A task below them may also belong to a task that is not deleted. It is then only removed
    * from its deleted parents.
    *
-   * @param isParting removes the tasks from their parents
+   * @param removeFromParents also removes those tasks from their parents that the back-end knows
    */
-  _endTasks(endings: Endings, isParting: boolean): void {
-    const ended = new Set<Relation>();
-    const isLive = ({ parent }: Relation) => parent && !parent.toTime && !endings.has(parent);
+  _applyDeletions(deletions: Deletions, removeFromParents: boolean): void {
+    const removed = new Set<Relation>();
+    const isLive = ({ parent }: Relation) => parent && !parent.toTime && !deletions.has(parent);
     // Begins with the tours, so that all deleted parents are known when the next level is decided.
     for (const level of taskLevels) {
-      for (const [task, { toTime, withChildren }] of endings) {
+      for (const [task, { toTime, withChildren }] of deletions) {
         if (task.getLevel() !== level) continue;
         task.toTime = toTime;
-        if (isParting && !isNewToBackend(task))
-          for (const relation of task.parentRelation ?? []) ended.add(relation);
+        if (removeFromParents && !isNewToBackend(task))
+          for (const relation of task.parentRelation ?? []) removed.add(relation);
         for (const relation of task.childRelation ?? []) {
           const { child } = relation;
           if (!child) continue;
-          const own = endings.get(child);
-          if (!own && child.parentRelation?.some(isLive)) ended.add(relation);
-          else if (withChildren) endings.set(child, { toTime: own?.toTime ?? toTime, withChildren });
+          const own = deletions.get(child);
+          if (!own && child.parentRelation?.some(isLive)) removed.add(relation);
+          else if (withChildren) deletions.set(child, { toTime: own?.toTime ?? toTime, withChildren });
         }
       }
     }
-    this._data.removeRels(ended);
+    this._data.removeRels(removed);
   },
 
   _findTasks(ids: IdsByLevel, set?: GroupageSet): Task[] {

@@ -12,7 +12,7 @@ import type { Relation } from '../../data/task/relation';
 import { Transaction } from '../../data/task/transaction';
 import { taskLevels } from '../../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
-import type { Endings } from './deleting';
+import type { Deletions } from './deleting';
 
 /**
  * New versions of tasks, by the former versions. The new versions in `asParents` get the children of the former ones.
@@ -51,7 +51,7 @@ export const merging = {
   updateData(update: GroupageSet, silent = false): void {
     update.changeAllIds('taskRefId');
     const successors: Successors = { asParents: new Map(), asChildren: new Map() };
-    const endings: Endings = new Map();
+    const deletions: Deletions = new Map();
     update.forEachItem((task) => {
       const actions = actionsOf(task);
       const held = actions && this._mergeTask(task, actions);
@@ -64,7 +64,7 @@ export const merging = {
       }
       if (actions.markDeleted) {
         const toTime = (actions.toTime ?? moment()).toISOString();
-        endings.set(held, { toTime, withChildren: actions.markChildrenDeleted });
+        deletions.set(held, { toTime, withChildren: actions.markChildrenDeleted });
       }
     });
     this._moveRelations(successors);
@@ -73,7 +73,7 @@ export const merging = {
         if (willBeStored(relation)) this._data.addRel(relation, level, null, true);
     }
     // Tasks are deleted last, because a task below them may have moved to another parent, and then stays.
-    this._endTasks(endings, true);
+    this._applyDeletions(deletions, true);
     this._data.finalizeInsert();
     if (!silent) this.dispatchDataUpdate();
   },
