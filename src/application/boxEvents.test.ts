@@ -45,14 +45,14 @@ test('data that the box repeats are offered only once', () => {
   });
   followBox();
   record.driver = record.coDriver = new Driver();
-  const tell = (vin: string, coCard: string, counter: number) => {
+  const notify = (vin: string, coCard: string, counter: number) => {
     signals.truck.dispatch(vin, 'AB');
     signals.channel.dispatch(0, 0, 0, 0, '', 0, 0, coCard, 0, 0, 0, 0);
     signals.event.dispatch(1, 2, 3, 4, 5, 'C', 100, counter, 6, 7, 8);
     return takeRoutes().map(([name]) => name);
   };
-  expect(tell('W1', 'C1', 1)).toEqual(['registerDravikVehicle', 'registerDravikDriver', 'notification']);
-  expect(tell('W1', 'C1', 1)).toEqual([]);
-  expect(tell('', 'C1', 2)).toEqual(['notification']);
-  expect(tell('W2', 'C2', 2)).toEqual(['registerDravikVehicle', 'registerDravikDriver']);
+  expect(notify('W1', 'C1', 1)).toEqual(['registerDravikVehicle', 'registerDravikDriver', 'notification']);
+  expect(notify('W1', 'C1', 1)).toEqual([]);
+  expect(notify('', 'C1', 2)).toEqual(['notification']);
+  expect(notify('W2', 'C2', 2)).toEqual(['registerDravikVehicle', 'registerDravikDriver']);
 });

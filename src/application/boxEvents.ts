@@ -36,7 +36,7 @@ export interface PushedCardChange {
  * Whether the card in the box changes who is registered. If the box has no card, a person who was registered manually
  * stays. A person who was registered by the office or from a list always stays.
  */
-function isNews(person: Driver, cardNo: string): boolean {
+function changesRegistration(person: Driver, cardNo: string): boolean {
   const { registrationType, driverCardNo, driverNo } = person;
   const isOpen =
     ([DRAVIK, DRAVIK_GPS, ''] as string[]).includes(registrationType) ||
@@ -51,9 +51,9 @@ function isNews(person: Driver, cardNo: string): boolean {
 function onCardChange(cardNo: string | undefined, coCardNo: string | undefined, registrationType: string) {
   const registration = Container.get(Registration);
   const router = Container.get(Router);
-  if (cardNo !== undefined && isNews(registration.getDriver(), cardNo))
+  if (cardNo !== undefined && changesRegistration(registration.getDriver(), cardNo))
     router.routeTo('registerDravikDriver', { driverCardNo: cardNo, driver: true, registrationType });
-  if (coCardNo !== undefined && isNews(registration.getCoDriver(), coCardNo))
+  if (coCardNo !== undefined && changesRegistration(registration.getCoDriver(), coCardNo))
     router.routeTo('registerDravikDriver', { coDriverCardNo: coCardNo, coDriver: true, registrationType });
 }
 

@@ -68,11 +68,11 @@ test('changes by the office during a check take effect once after it, wherever t
     await next.model.webserviceQueue.run();
     expect([callsToLive, ...next.look()]).toEqual([callsToLive, ...AFTER]);
     expect(next.officeChanges.isAnyLeft()).toBe(false);
-    const getTold = () => {
-      const told = backend.requests.filter(({ operation }) => operation.endsWith('/RegisterToDevice'));
-      return told.at(-1)!.parameters.Reqdata;
+    const getReported = () => {
+      const reported = backend.requests.filter(({ operation }) => operation.endsWith('/RegisterToDevice'));
+      return reported.at(-1)!.parameters.Reqdata;
     };
-    await expect.poll(getTold).toMatchObject({ Vehicle: { No: 'V9' }, Driver: { No: '9' } });
+    await expect.poll(getReported).toMatchObject({ Vehicle: { No: 'V9' }, Driver: { No: '9' } });
   }
   expect([...outcomes]).toContain(BEFORE.join());
   expect([...outcomes].at(-1)).toBe(AFTER.join());

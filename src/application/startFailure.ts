@@ -85,7 +85,7 @@ export async function watchStart(start: Promise<void>): Promise<void> {
   mox.showSlowStart = showSlowStart;
   // The preview waits for the page around it, however long that takes.
   const isPreview = getBaseConfig().env.type === 'LIVECONFIG';
-  const patience = isPreview ? undefined : setTimeout(() => showStartMessage('slow'), START_TIMEOUT);
+  const slowTimer = isPreview ? undefined : setTimeout(() => showStartMessage('slow'), START_TIMEOUT);
   await start.catch(onStartFailed);
-  clearTimeout(patience);
+  clearTimeout(slowTimer);
 }

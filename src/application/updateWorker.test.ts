@@ -31,10 +31,10 @@ test('the page is reloaded after its service worker has fetched a new version, b
     leave = resolve;
   });
   const waitUntilLeft = vi.spyOn(Container.get(OpenCheck), 'waitUntilLeft').mockReturnValue(check);
-  const tell = (type: string) => workers.dispatchEvent(new MessageEvent('message', { data: { type } }));
-  tell('other');
+  const notify = (type: string) => workers.dispatchEvent(new MessageEvent('message', { data: { type } }));
+  notify('other');
   expect(waitUntilLeft).not.toHaveBeenCalled();
-  tell('updateready');
+  notify('updateready');
   await Promise.resolve();
   expect(reload, 'during a check').not.toHaveBeenCalled();
   leave();

@@ -27,14 +27,14 @@ beforeEach(() => {
 
 function start() {
   const truck = new TruckInfoModule();
-  const told: unknown[] = [];
-  const follow = (name: string) => (value: unknown) => told.push([name, value]);
+  const reported: unknown[] = [];
+  const follow = (name: string) => (value: unknown) => reported.push([name, value]);
   truck.addMileageListener(follow('mileage'));
   truck.addFuelLevelListener(follow('fuel level'));
   truck.addGasConsumptionListener(follow('gas'));
   truck.addDriverListener(follow('driver'));
-  truck.addDrivingStateChangedListener((_time, _position, state) => told.push(['driving', state]));
-  return { truck, takeReports: () => told.splice(0) };
+  truck.addDrivingStateChangedListener((_time, _position, state) => reported.push(['driving', state]));
+  return { truck, takeReports: () => reported.splice(0) };
 }
 
 const common = { state: 1, mileage: 500_000, driver: 'card 1' };

@@ -124,9 +124,9 @@ export class TruckInfoModule {
   // These functions set single values. Listeners are called for each mileage, but for other values only if they have
   // changed.
   readonly setMileage = (mileage: number) => this.set('mileage', mileage);
-  readonly setFuelConsumption = (value?: number) => this.takeConsumption('fuelConsumption', value);
-  readonly setGasConsumption = (value?: number) => this.takeConsumption('gasConsumption', value);
-  readonly setFuelLevel = (value?: number) => this.takeConsumption('fuelLevel', value);
+  readonly setFuelConsumption = (value?: number) => this.updateConsumption('fuelConsumption', value);
+  readonly setGasConsumption = (value?: number) => this.updateConsumption('gasConsumption', value);
+  readonly setFuelLevel = (value?: number) => this.updateConsumption('fuelLevel', value);
   readonly setDriver = (cardNo?: string) => this.change('driver', cardNo);
   readonly setCoDriver = (cardNo?: string) => this.change('coDriver', cardNo);
 
@@ -178,7 +178,7 @@ export class TruckInfoModule {
     this.setWorkingState(record.workingState);
     this.setWorkingStateTime(record.workingStateTime);
     if (record.sourceType) this.sourceType = record.sourceType;
-    this.takeMileage(record.mileage);
+    this.updateMileage(record.mileage);
     this.setFuelConsumption(record.fuelConsumption);
     this.setFuelLevel(record.fuelLevel);
     this.setGasConsumption(record.gasConsumption);
@@ -266,7 +266,7 @@ export class TruckInfoModule {
     return this.isCurrent && this.isOfRegisteredVehicle() ? value : null;
   }
 
-  private takeMileage(mileage: number): void {
+  private updateMileage(mileage: number): void {
     const { mileage: last } = this.values;
     if (mileage === UNKNOWN) return;
     if (mileage < last) {
@@ -285,7 +285,7 @@ export class TruckInfoModule {
     this.change('mileage', mileage);
   }
 
-  private takeConsumption(name: Consumption, value?: number): void {
+  private updateConsumption(name: Consumption, value?: number): void {
     if (value !== UNKNOWN) this.change(name, value);
   }
 

@@ -46,7 +46,7 @@ interface ActivityOptions {
 }
 
 /** A mileage from the box is used as the present mileage for this many minutes. */
-const MOST_TACHO_AGE = 15;
+const MAX_TACHO_AGE = 15;
 
 function readDriverPause(text?: string): DriverPause | null {
   const stored = parseOr<Record<string, unknown> | null>(text, null);
@@ -258,7 +258,7 @@ export class Activities {
     const isFresh =
       !!tachoTime?.isValid() &&
       truckInfoModule.isOfRegisteredVehicle() &&
-      (moment().diff(tachoTime, 'minutes', true) <= MOST_TACHO_AGE ||
+      (moment().diff(tachoTime, 'minutes', true) <= MAX_TACHO_AGE ||
         truckInfoModule.getDravikType() === RegistrationType.DRAVIK_GPS);
     const metres = (isFresh && truckInfoModule.getLastMileage()) || this.geoModule.getPositionDistance();
     return Math.round(metres / 1000);

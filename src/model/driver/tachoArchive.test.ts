@@ -122,10 +122,10 @@ test('a signed instruction stays signed, even if the back-end does not know that
   await model.getTachoArchiveLog(false, ...PERIOD);
   expect(look(), 'the whole period').toEqual(expected);
   await model.webserviceQueue.run();
-  const told = (backend.state.entries[STATUS] as { Status: string; InstructionHashes: string[] }[]).map(
+  const reported = (backend.state.entries[STATUS] as { Status: string; InstructionHashes: string[] }[]).map(
     ({ Status, InstructionHashes }) => `${InstructionHashes} ${Status}`,
   );
-  expect(told).toEqual(['1 RECEIVED', '1 READ', '1 PROCESSED', '2 RECEIVED']);
+  expect(reported).toEqual(['1 RECEIVED', '1 READ', '1 PROCESSED', '2 RECEIVED']);
 });
 
 test('entries and signatures of the driver are in the archive at once, and are sent to the back-end', async () => {

@@ -112,7 +112,7 @@ export class Messenger {
       );
       const deleted = await this.loadDeleted();
       answer.messages = answer.messages.filter(({ messageId }) => !deleted.has(messageId));
-      for (const message of answer.messages) message.messageId = this.markPractised(message.messageId);
+      for (const message of answer.messages) message.messageId = this.addTrainingPrefix(message.messageId);
       await this.repository.saveMessagesFromServer(answer);
       await this.updateUnreadMsgCnt();
 
@@ -137,7 +137,7 @@ export class Messenger {
   }
 
   /** Returns the id of a message. In training mode it gets a prefix, because only the device knows these messages. */
-  private markPractised(messageId: string): string {
+  private addTrainingPrefix(messageId: string): string {
     return this.trainingState.isTrainingModeEnabled() ? trainingKey(messageId) : messageId;
   }
 
@@ -191,7 +191,7 @@ export class Messenger {
 
   createNewMessage(message: Message): Promise<void> {
     return whileBusy(false, async () => {
-      message.messageId = this.markPractised(makeUniqueId());
+      message.messageId = this.addTrainingPrefix(makeUniqueId());
       message.messageThreadId ||= message.messageId;
       const task = AddTextMessageTask.create(this.makeMessageSet([message]));
       await this.webserviceQueue.enqueue(task, [this.repository.saveMessageSql(message)]);

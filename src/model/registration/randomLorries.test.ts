@@ -44,7 +44,7 @@ const faults = [
 ];
 
 /** The connection between the device and the back-end. */
-class Way {
+class Connection {
   /** The answer to registrations only, if they are to fail. */
   fault?: HttpAnswer;
   private state: 'open' | 'silent' | 'closed' = 'open';
@@ -53,7 +53,7 @@ class Way {
 
   constructor(private readonly random: () => number) {}
 
-  change(state: Way['state']): void {
+  change(state: Connection['state']): void {
     this.state = state;
     this.endSilence?.();
     this.silence = new Promise((resolve) => {
@@ -77,8 +77,8 @@ test.each(listSeeds(8))(
   async (seed) => {
     const random = createRandom(seed);
     const pick = <Element>(list: readonly Element[]) => list[Math.floor(random() * list.length)]!;
-    const way = new Way(random);
-    const taken: string[] = [];
+    const connection = new Connection(random);
+    const accepted: string[] = [];
     /**
      * Whether the back-end has refused the last lorry. It refuses names that begin with "!", and gives lorries that
      * begin with "E" another number.
@@ -86,7 +86,7 @@ test.each(listSeeds(8))(
     let isRefused = false;
     const { state } = await startTestBackend({
       [CHECK]: ({ parameters }) => {
-        taken.push(parameters.Reqdata.Plate);
+        accepted.push(parameters.Reqdata.Plate);
         return {};
       },
       [REGISTER]: ({ parameters: { Reqdata } }, { devices }) => {
@@ -101,7 +101,7 @@ test.each(listSeeds(8))(
         return {};
       },
     });
-    Container.get(WebServiceClient).transport = way.send;
+    Container.get(WebServiceClient).transport = connection.send;
 
     const plugin = createSqlitePlugin();
     const start = async () => {
@@ -153,17 +153,17 @@ test.each(listSeeds(8))(
       ...[sign, sign, sign],
       () => pause(random() * 30),
       () => vi.advanceTimersByTime(random() * 10 * MINUTE),
-      () => way.change(pick(['open', 'open', 'silent', 'closed'])),
+      () => connection.change(pick(['open', 'open', 'silent', 'closed'])),
       () => {
-        way.fault = pick([undefined, ...faults]);
+        connection.fault = pick([undefined, ...faults]);
       },
       async () => {
-        way.change('open');
+        connection.change('open');
         await app.queue.run().catch(() => undefined);
-        expect(taken, 'no check waits').toHaveLength(signed.length);
+        expect(accepted, 'no check waits').toHaveLength(signed.length);
       },
       async () => {
-        way.change('open');
+        connection.change('open');
         await app.killable.survives(Math.floor(random() * 20), change);
         await app.killable.survives(0, async () => undefined);
         app = await start();
@@ -178,10 +178,10 @@ test.each(listSeeds(8))(
         vi.advanceTimersByTime(5 * MINUTE);
       }
     };
-    way.fault = undefined;
-    way.change('open');
+    connection.fault = undefined;
+    connection.change('open');
     await settle();
-    expect(taken.sort()).toEqual(signed.sort());
+    expect(accepted.sort()).toEqual(signed.sort());
     // The back-end has refused the driver together with the last lorry. A valid lorry registers both.
     if (isRefused) await registerInTime('V0');
     await settle();

@@ -174,7 +174,7 @@ export class Registration implements RegistrationContract {
   async setRegistrationState(state?: number | false | null): Promise<void> {
     const coDrivers = this.mdSettings.getSettings('core.registration.coDriver.enable');
     const isComplete = !!this.getDriverId() && (coDrivers !== 'mandatory' || !!this.getCoDriverId());
-    this.takeState(state || state === 0 ? state : Number(isComplete));
+    this.updateState(state || state === 0 ? state : Number(isComplete));
     await this.repository.saveRegistrationState(String(this.state));
   }
 
@@ -260,12 +260,12 @@ export class Registration implements RegistrationContract {
     Object.assign(this.record, members);
     this.webService.setDeviceId(record.deviceId);
     this.initializeTrailer(trailers);
-    this.takeState(Number.parseInt(state ?? '', 10) || 0);
+    this.updateState(Number.parseInt(state ?? '', 10) || 0);
     const couple = readSafely(() => coupleState && fromJSON(coupleState, CoupleState));
     this.setCurrentCouple(couple || new CoupleState(), false);
   }
 
-  private takeState(state: number): void {
+  private updateState(state: number): void {
     this.state = state;
     this.registrationStateChangedEvent.dispatch(state);
   }

@@ -134,7 +134,7 @@ export const registrationAnswers = {
     const vehicleNo = trimmed(answered.vehicleNo);
     const vehicleRegNo = trimmed(answered.vehicleRegNo);
     const { vehicleNo: source } = getLogonRule(this.logonMode, vehicle.registrationType);
-    if (vehicleNo && source === 'derived' && this.isRefused('vehicleNo', vehicleNo)) return undefined;
+    if (vehicleNo && source === 'derived' && this.isOverridden('vehicleNo', vehicleNo)) return undefined;
     const isNumberNew = !!vehicleNo && applyAnsweredItem(record, 'vehicleNo', vehicleNo, changes);
     const isOther = isNumberNew && !isNew && !isSameVehicle(former, answered);
     // The new number has cleared the details of the vehicle. They still apply if it is the same one.
@@ -193,7 +193,7 @@ export const registrationAnswers = {
 
   saveSubcontractorData(answered: Subcontractor | undefined, changes: ChangeMap): Storing {
     const subcontractorNo = trimmed(answered?.subcontractorNo);
-    if (!answered || this.isRefused('subcontractor', subcontractorNo)) return undefined;
+    if (!answered || this.isOverridden('subcontractor', subcontractorNo)) return undefined;
     const { name, address, phone, email, web, postcode, city } = answered;
     const isOther = applyAnsweredItem(this.record, 'subcontractor', subcontractorNo, changes);
     const { subcontractor } = this.record;
@@ -203,7 +203,7 @@ export const registrationAnswers = {
 
   saveUserData(answered: User | undefined, changes: ChangeMap): Storing {
     const userName = trimmed(answered?.userName);
-    if (!answered || this.isRefused('user', userName)) return undefined;
+    if (!answered || this.isOverridden('user', userName)) return undefined;
     const isOther = applyAnsweredItem(this.record, 'user', userName, changes);
     if (isOther && userName) this.noteUserTime().catch(ignoreError);
     return this.storeIf(isOther);
@@ -221,12 +221,12 @@ export const registrationAnswers = {
   saveComObjectData(answered: ComObject | undefined, changes: ChangeMap): Storing {
     const isWanted = this.mdSettings.getSettings('core.registration.synchronizeBranchFromServer');
     const branch = trimmed(answered?.branch);
-    if (!answered || !isWanted || this.isRefused('branch', branch)) return undefined;
+    if (!answered || !isWanted || this.isOverridden('branch', branch)) return undefined;
     return this.storeIf(applyAnsweredItem(this.record, 'branch', branch, changes));
   },
 
   /** Whether the value of an answer is not applied, because an expression of the settings would change it. */
-  isRefused(name: 'vehicleNo' | 'subcontractor' | 'user' | 'branch', value: string): boolean {
+  isOverridden(name: 'vehicleNo' | 'subcontractor' | 'user' | 'branch', value: string): boolean {
     const isOther = value !== readItem(this.record, name);
     return isOther && trimmed(this.derived.derive(name, value)) !== value;
   },

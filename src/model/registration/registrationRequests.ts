@@ -83,7 +83,7 @@ export const registrationRequests = {
 
   /** Sends the registration to the back-end again, and applies the answer. */
   async verifyRegistration(): Promise<void> {
-    await this.ask(this.createRegisterTask(this.record.dbId, false));
+    await this.sendAndApply(this.createRegisterTask(this.record.dbId, false));
   },
 
   /**
@@ -102,10 +102,10 @@ export const registrationRequests = {
   async requestCurrentRegistration(): Promise<void> {
     const task = RegisterToDeviceTask.register(this.record.dbId, moment(), this.identifyDevice());
     task.parameters.asked = readEditableItems(this.record);
-    await this.ask(task);
+    await this.sendAndApply(task);
   },
 
-  async ask(task: RegisterToDeviceTask): Promise<void> {
+  async sendAndApply(task: RegisterToDeviceTask): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
     const { dbId, asked } = task.parameters;
     // If a newer registration is being stored, the back-end does not know this registration yet, so its answer is

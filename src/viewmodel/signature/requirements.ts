@@ -35,19 +35,24 @@ export const requirements = {
   },
 
   /** Adds the flag to the tasks that require it. Returns their number. */
-  _answer(flag: string, level: string, tasks: readonly Job[], isRequested: (task: Job) => boolean): number {
-    const demanding = tasks.filter(isRequested);
+  _addRequiredFlag(
+    flag: string,
+    level: string,
+    tasks: readonly Job[],
+    isRequested: (task: Job) => boolean,
+  ): number {
+    const requiring = tasks.filter(isRequested);
     ignoreDependencies(() => {
-      addStatusFlag(demanding, flag);
+      addStatusFlag(requiring, flag);
       if (level === 'job') this.baseVm.groupage.changeDataByRule('jobStatus', tasks);
     });
-    return demanding.length;
+    return requiring.length;
   },
 
   checkSignOnShippingNote(level: string, items?: Items): boolean {
     const flag = 'SIGN_ON_SHIPPING_NOTE';
     const tasks = this._tasksOf(level, items);
-    this.shippingNoteCount = this._answer(flag, level, tasks, ({ target }) => target.hasFlag(flag));
+    this.shippingNoteCount = this._addRequiredFlag(flag, level, tasks, ({ target }) => target.hasFlag(flag));
     return this.shippingNoteCount > 0;
   },
 
@@ -70,7 +75,7 @@ export const requirements = {
     if (!this.mdSettings.getSettings('core.eCMR.useTransfollowECMR')) return false;
     const hasNote = ({ target }: Job) =>
       findCustomerRefIds(target.customerRefList, 'CMR_NUMBER').some(Boolean);
-    this.ecmrCount = this._answer('SIGN_ON_ECMR', level, this._tasksOf(level, items), hasNote);
+    this.ecmrCount = this._addRequiredFlag('SIGN_ON_ECMR', level, this._tasksOf(level, items), hasNote);
     return this.ecmrCount > 0;
   },
 
