@@ -30,6 +30,7 @@ export class OfficeChanges {
   @Inject(() => Registration) private readonly registration!: Registration;
 
   private readonly waiting: StoredList<Change>;
+  /** Changes that were applied in training mode, and still have to be applied to the real data. */
   private readonly practised: StoredList<Change>;
   /** Missing until the app can apply changes. */
   private actions?: OfficeActions;

@@ -34,8 +34,8 @@ const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
 const UNFINISHED_WORK_TIMEOUT: [number, 'days'] = [3, 'days'];
 
 /**
- * Switches training mode on and off, as the settings, the back-end or the driver want it. In training mode, nothing
- * that the driver enters is sent.
+ * Switches training mode on and off, as the settings, the back-end or the driver want it. In training mode, the
+ * driver's entries are not sent, except for a few such as those in the tachograph archive.
  */
 @Service()
 export class TrainingMode {

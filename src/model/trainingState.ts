@@ -26,7 +26,7 @@ export class TrainingState {
     this.texts.subscribe(TRAINING_TOURS, (text) => this.switch(text === 'true' ? 'on' : 'off'));
   }
 
-  /** Whether the driver practises, so that nothing that they enter is sent. */
+  /** Whether the driver practises, so that most of their entries are not sent. */
   isTrainingModeEnabled(): boolean {
     return this.state === 'on';
   }

@@ -107,7 +107,7 @@ test('data of one vehicle are not used for the next one', () => {
   Object.assign(vehicle, { vehicleNo: 'V1', vehicleIdentNo: 'VIN1' });
 });
 
-test('the app asks the back-end for newer data while the vehicle does not move', async () => {
+test('the app asks the back-end for newer data until the vehicle drives', async () => {
   Container.get(MdSettings).setTemporarySettings({ core: { dravik: { validityTimeout: 10 } } });
   const { truck, takeReports } = start();
   const infos: TruckInfos = {

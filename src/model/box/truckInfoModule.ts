@@ -224,7 +224,10 @@ export class TruckInfoModule {
     this.values.workingStateTime = seconds === UNKNOWN ? undefined : moment.unix(seconds);
   }
 
-  /** Asks the back-end for newer data from time to time, while the vehicle does not move. */
+  /**
+   * Asks the back-end for newer data from time to time, until the vehicle drives. After that, only changed settings start
+   * this again.
+   */
   startTimerForInvalidMileageData(): void {
     this.stopTimerForInvalidMileageData();
     const minutes = this.mdSettings.getSettings('core.dravik.validityTimeout');

@@ -155,7 +155,8 @@ export function applyEntry(
   keep('hubId', derived.derive('hubId', given('hubId')));
   addressees.forEach(address);
 
-  // Every request has to include the name that the box gave the vehicle. Without it, the back-end forgets the name.
+  // If a request lacks the name that the box gave the vehicle, the back-end forgets it. So the registration is sent after
+  // every entry, with this name.
   const { vehicleSymbolicName, registrationType } = record.vehicle;
   if (vehicleSymbolicName && registrationType === RegistrationType.DRAVIK) {
     isRegistered ||= !entry.isRepeated;

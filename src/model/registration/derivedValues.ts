@@ -9,9 +9,9 @@ import type { Addressee } from './registrationItems';
 interface Rule {
   /** Path of the setting with the expression. */
   setting: string;
-  /** Path of a setting. With the value "leave", the new addressee receives data only if the former one did. */
+  /** The function name that the log shows if the expression fails. */
   reader: string;
-  /** Path of the setting that decides whether a new addressee receives data like the former one. */
+  /** Path of a setting. With the value "leave", a new addressee only receives data if the former one did. */
   activeSetting?: string;
 }
 

@@ -237,6 +237,7 @@ export class Registration implements RegistrationContract {
     await Promise.all(Array.from(this.saves, (saving) => saving.catch(() => undefined)));
   }
 
+  /** Whether a newer registration is stored or being stored, so that answers to this one are ignored. */
   isReplaced(registrationId: number): boolean {
     return this.saves.size > 0 || registrationId !== this.record.dbId;
   }

@@ -225,7 +225,7 @@ export const registrationAnswers = {
     return this.storeIf(applyAnsweredItem(this.record, 'branch', branch, changes));
   },
 
-  /** Whether the value of an answer is not applied, because an expression of the settings would change it. */
+  /** Whether an expression of the settings would change the value of an answer, so that this value is not applied. */
   isOverridden(name: 'vehicleNo' | 'subcontractor' | 'user' | 'branch', value: string): boolean {
     const isOther = value !== readItem(this.record, name);
     return isOther && trimmed(this.derived.derive(name, value)) !== value;

@@ -4,7 +4,7 @@ import type { Registration as RegistrationRecord } from '../data/registrationRec
 import { Subcontractor } from '../data/subcontractor';
 import { isSameVehicle } from './vehicleNames';
 
-/** An item had no value before, had another one, or has none any more. */
+/** How an item has changed: it got its first value, got another one, or lost its value. */
 export type ChangeStatus = 'registered' | 'changed' | 'unregistered';
 
 /** Paths in the record of all items that are registered by their number or name. */

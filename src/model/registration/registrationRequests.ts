@@ -108,8 +108,7 @@ export const registrationRequests = {
   async sendAndApply(task: RegisterToDeviceTask): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
     const { dbId, asked } = task.parameters;
-    // If a newer registration is being stored, the back-end does not know this registration yet, so its answer is
-    // ignored.
+    // If a newer registration is being stored, the back-end only gets it after this request, so the answer is ignored.
     const isEarly = this.isReplaced(dbId);
     const answer = await this.queue.enqueue(task, true);
     if (!isEarly) await this._saveRegistrationResult(dbId, answer, undefined, asked);

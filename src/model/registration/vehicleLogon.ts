@@ -9,7 +9,7 @@ export interface LogonRule {
 
 const { DRAVIK, DRAVIK_GPS, DRIVER, MANUALLY, MASTER_DATA, PRELOAD_DLG, PROCESS, TOURSTART_DLG } =
   RegistrationType;
-/** The caller did not say how the vehicle was chosen. */
+/** The registration type if the vehicle was unregistered, or registered without a type. */
 const NONE = '';
 const dialogTypes = [
   MANUALLY,

@@ -145,8 +145,8 @@ export const vehicles = {
   },
 
   /**
-   * Couples a trailer, or uncouples it if the plate is empty. Only the device stores it: the back-end gets it with the
-   * couple state.
+   * Couples a trailer. Uncouples the present one if its plate was deleted, or if plate and number are both empty. Only
+   * the device stores the trailer: the back-end gets it with the couple state.
    */
   async setTrailer(
     plate: string,
