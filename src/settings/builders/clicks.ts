@@ -5,7 +5,7 @@ export interface Click {
 }
 
 /**
- * Opens a route on top of the current screen.
+ * Returns the click that opens a route on top of the current screen.
  *
  * @param parameters an object, or JSON text if configurations spell it differently
  */
@@ -15,17 +15,17 @@ export function routeTo(route: string, parameters?: object | string): Click {
   return { click: '$root.routeTo', attr };
 }
 
-/** Passes a result to the current step, with more information for the step that follows. */
+/** Returns the click that passes a result to the current step, with more information for the step that follows. */
 export function stepTo(result: string, resultAddInfo?: object): Click {
   return { click: '$root.step', attr: `{${parameterAttribute({ result, resultAddInfo })}}` };
 }
 
-/** Opens a web address in the driver's browser. */
+/** Returns the click that opens a web address in the driver's browser. */
 export function openAddress(address: string): Click {
   return { click: `function(){ $root.software.launchApplicationByUri(${quoted(address)})}`, attr: '' };
 }
 
-/** Passes a result to the current step. Returns only the `click`, because no attributes are needed. */
+/** Returns only the `click` that passes a result to the current step, because it needs no attributes. */
 export function step(result: string): string {
   return `function(){ $root.step(${quoted(result)})}`;
 }

@@ -25,7 +25,10 @@ export const signatureChoices = () => ({
   coSigner: false,
 });
 
-/** Starts a departure check. If checks cannot be cancelled, a vehicle has to be registered before. */
+/**
+ * Returns the menu entry that starts a departure check. If checks cannot be cancelled, it is only enabled while a
+ * vehicle is registered.
+ */
 export function vehicleCheckEntry(fields: Partial<MenuEntry> = {}): MenuEntry {
   return entry({
     caption: "'menu.vehicleCheck'",
