@@ -37,7 +37,7 @@ const next = (signal: Signal): Promise<void> =>
 /**
  * Knows whether the driver is checking a vehicle. Disturbances wait meanwhile, and nobody may register another vehicle,
  * because the driver signs for the one that they have looked at. A check is open until it is signed and stored, or
- * given up.
+ * cancelled.
  */
 @Service()
 export class OpenCheck {
@@ -89,7 +89,7 @@ export class OpenCheck {
     const check = this.find();
     if (!check || !this.isBegun()) return false;
     // A module step that has opened the check waits for its outcome, so the driver counts as working on the check. A
-    // step of another kind does not wait for the check, for example after a time-out.
+    // step of another kind can also open the check, when its time-out is over, but does not wait for it.
     const callers = [...this.appStack.getStackEntry(check)!.entry.callingModules];
     if (callers.some((module) => module.getCurrentStep(true)?.stepType === 'moduleStep')) return true;
     // The check waits for the driver only on a page (view step) or at a question (module step). In other steps, it is
@@ -105,7 +105,10 @@ export class OpenCheck {
     this.untouchedCheck = this.find();
   }
 
-  /** Opens a check that the driver has not asked for. `isBegun` returns false until somebody touches this check. */
+  /**
+   * Begins the open check again, because the driver, the vehicle or the training mode has changed. `isBegun` returns
+   * false until somebody touches the new check.
+   */
   restart(): void {
     const check = this.find();
     // A check that is still loading its data has not begun.

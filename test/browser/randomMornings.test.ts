@@ -241,7 +241,7 @@ class Mornings {
   }
 
   /** Lets the driver switch training mode on or off, which is possible from the main menu. */
-  private async practiseByHimself(): Promise<void> {
+  private async switchTrainingMode(): Promise<void> {
     const { driver, expected } = this;
     await driver.screen.getByRole('banner').click();
     const isWanted = this.random() < 0.7;
@@ -299,7 +299,7 @@ class Mornings {
     const { driver, expected } = this;
     expected.touch(this.now());
     if (expected.step === 'mainpage') {
-      if (this.random() < 0.2) return this.practiseByHimself();
+      if (this.random() < 0.2) return this.switchTrainingMode();
       this.log('the driver opens a check');
       await driver.touch('Departure control');
       expected.open(true);

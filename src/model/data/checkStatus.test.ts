@@ -60,7 +60,7 @@ describe.each([VehicleCheckStatus, CheckListStatus])('%o', (Status) => {
   });
 });
 
-test('a cloned status shares the damage state of its defects, but not the list of its photos', () => {
+test('a cloned status shares the damage state of its reason codes, but not the list of its photos', () => {
   const status = new VehicleCheckResult().getNewStatus();
   status.image = [photo('DAMAGE')];
   status.reasonCode = [{ code: 'FL', damageStatus: observable<string | undefined>('ADDED') }];

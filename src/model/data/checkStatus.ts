@@ -13,7 +13,7 @@ import {
 } from './editStates';
 import { findImage, Image } from './image';
 
-/** A defect chosen for an item. */
+/** A damaged position of an item, with the state of its damage. */
 export class ReasonCodeElement {
   code = '';
   damageStatus: Observable<string | undefined> = observable();
@@ -22,7 +22,7 @@ export class ReasonCodeElement {
   text = '';
 }
 
-/** A defect as screens add it: a plain object, which may lack some members. */
+/** A damaged position as screens add it: a plain object, which may lack some members. */
 export type ReasonCodeEntry = Pick<ReasonCodeElement, 'code' | 'damageStatus'> & Partial<ReasonCodeElement>;
 
 /** The damage state from the back-end's report. The driver can change the damage, and later return to this state. */
@@ -153,8 +153,8 @@ export abstract class CheckStatus extends Dated {
   }
 
   /**
-   * Clones the status. The clone has its own defects, but their damage states are the same observables as in the
-   * source.
+   * Clones the status. The clone has its own list of reason codes, but their damage states are the same observables as
+   * in the source.
    */
   clone(): this {
     return copyOf(this, { reasonCode: copied, flagList: copied });

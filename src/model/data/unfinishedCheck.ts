@@ -36,7 +36,10 @@ export interface UnfinishedVehicle<Element = object> {
    * one.
    */
   isLast?: boolean;
-  /** Whether somebody who may be a colleague has cancelled a check with these defects. */
+  /**
+   * Whether only the person who has found the defects may continue with them. Set if somebody who may be a colleague has
+   * cancelled a check with them.
+   */
   isOnlyForFinder?: boolean;
   element: Element;
 }

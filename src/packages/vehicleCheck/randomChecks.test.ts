@@ -43,7 +43,7 @@ const UNLISTED: [string, Damage] = ['UNLISTED', { state: 'ADDED', remark: '', ph
 class Notes {
   readonly entered: Damages = new Map();
   /** Damages that the back-end has reported, and the ones among them that the driver has removed. */
-  told = new Set<string>();
+  reportedCodes = new Set<string>();
   readonly takenBack = new Set<string>();
   /** Damages that have appeared or disappeared in the reports. None of them changes twice before the driver signs. */
   readonly changed = new Set<string>();
@@ -98,7 +98,7 @@ class Day {
     for (let step = 0; step < steps; step++)
       await this.survive(async () => {
         const choice = this.random();
-        if (choice < 0.3) await this.enterAnew();
+        if (choice < 0.3) await this.enterAgain();
         else if (choice < 0.85) this.mark();
         else if (choice < 0.96) await this.sign();
         else await this.die();
@@ -213,7 +213,7 @@ class Day {
     this.log.push(`${result}: ${this.page}`);
   }
 
-  private async enterAnew(): Promise<void> {
+  private async enterAgain(): Promise<void> {
     if (!this.isOnline && this.chance(0.3)) {
       this.isOnline = true;
       this.app.setOnline(true);
@@ -328,7 +328,7 @@ class Day {
     const expected = new Map(notes.entered);
     const plate = type === 'truck' ? this.plate : vehicle;
     const report = this.reported.has(plate) ? (this.reports[plate] ?? new Map()) : undefined;
-    if (report) notes.told = new Set(report.keys());
+    if (report) notes.reportedCodes = new Set(report.keys());
     // Without a network, the check has the earlier report or nothing.
     for (const [code, damage] of report ?? found)
       if (!expected.has(code) && !notes.takenBack.has(code)) expected.set(code, damage);
@@ -360,13 +360,13 @@ class Day {
     } else tap(vehicleCheck, path);
     const after = this.found(type).get(code);
     this.log.push(`${vehicle} ${code}: ${JSON.stringify([before, after])}`);
-    const { entered, takenBack, told } = this.notesOf(vehicle);
+    const { entered, takenBack, reportedCodes } = this.notesOf(vehicle);
     // A defect that the driver marks does not count as reported.
-    if (!before) told.delete(code);
+    if (!before) reportedCodes.delete(code);
     if (after) entered.set(code, after);
     else {
       entered.delete(code);
-      if (told.has(code)) takenBack.add(code);
+      if (reportedCodes.has(code)) takenBack.add(code);
     }
   }
 

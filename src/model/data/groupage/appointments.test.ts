@@ -69,7 +69,7 @@ test.each<[string, Partial<AppointmentFilter>, string[]]>([
   expect(kept).toEqual(left);
 });
 
-test('a filter leaves out a period if it includes one of its ends, or only if it includes both', () => {
+test('a filter leaves out a period that begins or ends within its time, or only one that is completely within it', () => {
   const jobs = makeJobs('07:00-09:00');
   const isShown = (periodFullEnclosed: boolean) =>
     jobs.getLatestAppointment(null, '', filterBy({ recType: 'PERIOD', periodFullEnclosed })) !== null;

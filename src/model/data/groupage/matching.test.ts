@@ -137,7 +137,7 @@ test('a changed stop moves to the group that it matches', () => {
   expect(groups()).toEqual([]);
 });
 
-test('packages are grouped by master label, and one with the label of a group stands for that', () => {
+test('packages are grouped by master label, and a package with the label of a group stands for the group', () => {
   const set = makeSet(['J1-U1', 'J1-U2', 'J1-U3', 'J1-U4', 'J1-U5']);
   const labels = ['20', 'A', '', '3', 'A'];
   for (const [index, unit] of set.uni().entries()) unit.target.masterRefIdLabel = labels[index]!;

@@ -128,7 +128,7 @@ export abstract class BaseTaskStatus extends Dated {
   tracking: Tracking | null = null;
   /** The status code. */
   value: string;
-  /** From `OrderState.FINISHED` on the task counts as finished. */
+  /** How far the task is. From `OrderState.FINISHED` on, it is finished. */
   orderState: number;
   lastStatusValue = '';
   /** Not enumerable, because the task refers back to this status: comparisons and stored JSON must not follow it. */

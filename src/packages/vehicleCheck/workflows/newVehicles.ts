@@ -6,10 +6,7 @@ import type { BaseVm } from '../../../viewmodel/baseVm';
 import { ANSWER_TIMEOUT, keepsOwnTrailer } from './checkSettings';
 
 type Kind = 'TRAILER' | undefined;
-/**
- * True if the driver has to confirm a vehicle that is missing in the master data, "notAllowed" if the vehicle is
- * refused.
- */
+/** True if the driver has to confirm the vehicle, "notAllowed" if it is refused. */
 type Answer = boolean | 'notAllowed';
 
 /** Vehicles and trailers that the driver typed instead of choosing them. The master data may not know them. */
@@ -21,7 +18,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
    * True if the driver has already left the page. After the trailer is coupled, the workflow then continues instead of
    * returning to the page.
    */
-  let coupleTrailerVehicleData = false;
+  let hasLeftPage = false;
 
   function ask(text: string, plate: string): void {
     resultViewTitle('vehicleCheck.vehicleData.title');
@@ -131,7 +128,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
         answer = await askBeforeRefusal(() => (isTypedTrailerKnown() ? false : 'notAllowed'), false);
       else if (!vehicleCheck.useForUnregisteredVehicle())
         answer = !!trailerRegNo() && trailerRegNo() !== registration.registeredTrailerRegNo();
-      if (answer !== 'notAllowed') coupleTrailerVehicleData = true;
+      if (answer !== 'notAllowed') hasLeftPage = true;
       return answer;
     },
 
@@ -145,8 +142,8 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
         vehicleTypeList.push('trailer');
         if (!viewmodel.callParams.list) listTypes.trailer = 'trailer';
       }
-      if (!coupleTrailerVehicleData) return 'prev: viewVehicleData';
-      coupleTrailerVehicleData = false;
+      if (!hasLeftPage) return 'prev: viewVehicleData';
+      hasLeftPage = false;
       return 'saveVehicleData';
     },
   };

@@ -65,8 +65,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     vehicleCheck.mileage(mileage);
   }
 
-  // If the page has filled in a mileage, it is cleared when another plate is entered, and filled in again with the
-  // former plate. A mileage that the driver has typed stays.
+  // If the page has filled in a mileage, it is cleared when another plate is entered, and filled in again when the
+  // former plate is entered again. A mileage that the driver has typed stays.
   registration.vehicleRegNo.subscribe((plate) => {
     if (offeredPlate === undefined || isSamePlate(plate, enteredPlate)) return;
     enteredPlate = plate;

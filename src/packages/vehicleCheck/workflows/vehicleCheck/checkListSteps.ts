@@ -18,7 +18,7 @@ function leaveList({ vehicleCheck, prevView }: CheckModuleVm): string {
   return prevView === 'viewVehicleData' ? 'vehicleDataPrev' : 'viewVehicleCheckResultListCheckCancel';
 }
 
-/** The driver goes through the list and marks what is not in order, with remarks and photos. */
+/** The middle part of a check: the driver goes through the check list and marks defects, with remarks and photos. */
 export const checkList: WorkflowSteps = {
   steps: [
     ...functionSteps<CheckModuleVm>({

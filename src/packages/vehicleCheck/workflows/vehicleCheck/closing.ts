@@ -46,7 +46,8 @@ export const closing: WorkflowSteps = {
       deleteLoadingUnitsAfterProcess: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
       checkfollowWorkflow: ({ settings }) => settings().followWorkflow.length > 0,
       setAbortActivityStatus: async (viewmodel) => {
-        // Even if the check has no defects: the driver may have removed some, and cancels that, too.
+        // Called even if the check has no defects, because the driver may have removed reported ones. After cancelling,
+        // the next check shows them again.
         await viewmodel.vehicleCheck.forgetUnfinished();
         return viewmodel.setEndOrAbortActivityStatus(true);
       },

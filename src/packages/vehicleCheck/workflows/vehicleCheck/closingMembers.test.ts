@@ -52,7 +52,7 @@ test.each([
   ['another vehicle', { vehicleNo: 'V9' }, 0],
   ['training mode', { isTraining: true }, 0],
 ])(
-  'the checked vehicle is registered only if the device is the same as at the signature: %s',
+  'the checked vehicle is only registered if the device has the same vehicle and mode as at the signature: %s',
   async (_name, change, calls) => {
     const device = { vehicleNo: 'V1', isTraining: false };
     const registerVehicleInTime = vi.fn(async () => {});
@@ -87,8 +87,8 @@ test.each([
     { driver: '0007', user: '' },
     'Jo',
   ],
-  ['the same user with a driver number', { driver: '', user: 'eva' }, eva, 'Jo'],
-  ['a driver after somebody without a name', { driver: '', user: '' }, eva, 'Dana Driver'],
+  ['the same user, who now has a driver number', { driver: '', user: 'eva' }, eva, 'Jo'],
+  ['a driver after somebody who was not registered', { driver: '', user: '' }, eva, 'Dana Driver'],
   ['nobody registered after a driver', { driver: 'D1', user: '' }, { driver: '', user: '' }, 'Jo'],
   ['nobody registered after a user', { driver: '', user: 'eva' }, { driver: '', user: '' }, 'Jo'],
   ['another driver', { driver: 'D2', user: 'eva' }, eva, 'Dana Driver'],

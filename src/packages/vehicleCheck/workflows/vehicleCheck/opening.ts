@@ -112,7 +112,7 @@ export const opening: WorkflowSteps = {
     ['checkChangedVehicle', 'every', 'followVehicles'],
     ['viewChangedVehicle', 'prev', 'vehicleDataPrev'],
     ['viewChangedVehicle', 'every', 'settleChangedVehicle'],
-    // The driver is asked again, because the trailer may have changed, too.
+    // Looks for another changed vehicle, because the trailer may have changed, too.
     ['settleChangedVehicle', 'every', 'checkChangedVehicle'],
     ['followVehicles', true, 'vehicleDataPrev'],
     ['followVehicles', 'every', 'checkAndSetStatusLists'],

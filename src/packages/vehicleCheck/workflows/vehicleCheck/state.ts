@@ -32,7 +32,7 @@ export const makeState = (viewmodel: BaseVm) => ({
 });
 
 /**
- * The view model of a module that runs a check. Do not keep its members in variables, because the workflow of the
- * vehicle data replaces some of them.
+ * The view model of a module that runs a check. Read the members of `makeState` from it each time, because the workflow
+ * of the vehicle data replaces some of them.
  */
 export type RunningCheck = BaseVm & ReturnType<typeof makeState>;
