@@ -62,7 +62,7 @@ export abstract class CheckStatus extends Dated {
    * Whether a remark and photos are mandatory or optional for the item. Undefined for a status from an earlier check.
    */
   flags: CheckCatalogueEntry['.flags'] = undefined;
-  /** The status code of the item, or "OK" if nothing is wrong. */
+  /** The status code of the item. If nothing is wrong, it is "OK", or "KB" in the check of a loading unit. */
   value: string;
   text: string;
 
