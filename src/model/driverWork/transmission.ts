@@ -33,8 +33,8 @@ export class Transmission {
   }
 
   /**
-   * Sends the driver's work and all requests of the queue. Rejects if anything could not be sent, but still sends the
-   * rest.
+   * Puts the driver's finished work on tours into the queue, and sends the queue. If the first fails, the queue is still
+   * sent, and the promise rejects afterwards.
    */
   async triggerDataTransmission(sync = false): Promise<void> {
     const processings = this.workTransmission.enqueue(sync);

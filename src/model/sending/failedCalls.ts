@@ -6,7 +6,7 @@ import type { Sql } from '../repository/sql';
 import { WebService } from '../webservice/webservice';
 import { OnlineTasks } from './onlineTasks';
 
-/** Sends requests that were refused for good to the back-end's store of failed calls, where people can look at them. */
+/** Sends requests that were given up to the back-end's store of failed calls, where people can look at them. */
 @Service()
 export class FailedCalls {
   @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;

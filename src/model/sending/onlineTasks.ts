@@ -306,13 +306,18 @@ export class OnlineTasks {
     try {
       await whileBusy(false, () => rule.attempt(parameters));
     } catch (error) {
-      if (!this.isGivenUp(entry, rule, error)) throw error;
+      if (!this.countFailure(entry, rule, error)) throw error;
       return this.remove(dbId);
     }
     return entry.newDataCount === newDataCount ? this.end(entry, !!rule.isSingle) : undefined;
   }
 
-  private isGivenUp(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {
+  /**
+   * Counts a failed attempt. After too many, pauses the request for a day, or gives it up if its category allows that.
+   *
+   * @returns whether the request is given up, so that it can be deleted
+   */
+  private countFailure(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {
     // If the request was cleared meanwhile, another one may have its row id.
     if (!limit?.counts(error) || !this.entries.includes(entry)) return false;
     entry.tries++;

@@ -8,8 +8,8 @@ import type { TaskType } from '../webservice/task/wsqTask';
 /**
  * The dependencies of a request: what it provides for later ones, and what it needs of earlier ones.
  *
- * Requests are sent in the order in which they were made. If one cannot be sent, later ones are still sent, except
- * those that need something that it provides.
+ * Requests are sent in the order in which they were made. If one fails and the queue does not wait for it, later ones are
+ * still sent, except those that need something that the failed one provides.
  */
 interface Dependencies {
   provides?: readonly string[];
@@ -128,11 +128,14 @@ export class UnsentRequests {
   /** The error of the first of these requests. */
   reason?: unknown;
   /**
-   * The error with which the run rejects. Undefined if only registrations were refused, or if requests have been
-   * unanswered for half an hour and no other request waits for them.
+   * The error with which the run rejects. Refused registrations do not cause one. Requests that have been unanswered for
+   * half an hour only do if other requests wait for them.
    */
   failure?: unknown;
-  /** The error of the first registration that was not sent. Only questions about tours reject because of it. */
+  /**
+   * The error of the first refused registration. Only questions about tours reject because of it. A registration that
+   * has been unanswered for half an hour does not count.
+   */
   registrationFailure?: unknown;
   private readonly names = new Set<string>();
 
@@ -158,13 +161,14 @@ export class UnsentRequests {
     this.dbIds = [Math.min(first, dbId), Math.max(last, dbId)];
   }
 
+  /** Whether the request has to wait, because it needs something that one of these requests provides. */
   isNeededBy(request: Request): boolean {
     return this.names.size > 0 && !!this.dependenciesOf(request).needs?.some((name) => this.names.has(name));
   }
 
   /**
-   * Returns the dependencies of a request. A request whose parameters cannot be read has none, because it is never
-   * sent.
+   * Returns the dependencies of a request. If they depend on parameters that cannot be read, it has none, because it is
+   * never sent.
    */
   private dependenciesOf({ taskType, parameters }: Request): Dependencies {
     const found = dependencies[taskType as TaskType];

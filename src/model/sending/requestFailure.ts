@@ -8,8 +8,8 @@ const GENERAL_ERROR_STATUSES = [401, 403, 408, 429, 502, 503, 504];
 export function failsForAll(error: unknown): boolean {
   if (!(error instanceof WebServiceError)) return false;
   const { request, info } = error;
-  // Before a request, the device may have to authenticate with a heartbeat. If the heartbeat fails, so would any other
-  // request.
+  // Before a request, the device or the user may have to authenticate with another request of this service. If that
+  // fails, any other request would fail as well.
   if (error.isLockedError() || request.serviceName === api.Auth.Heartbeat.serviceName) return true;
   if (!error.isAjaxError()) return false;
   return info.type !== 'status' || !info.status || GENERAL_ERROR_STATUSES.includes(info.status);

@@ -22,10 +22,10 @@ const MAX_QUICK_REFUSALS = 10;
 const REFUSAL_PAUSE = 5000;
 
 /**
- * Sends one stored request. It leaves the queue when the back-end has accepted it, when other requests replace it, or
- * when it is saved as a failed call. Small requests are merged. If the back-end refuses a merged request, its parts are
- * sent one by one. Each step is one transaction, and the back-end recognises a repeated request by its id: so a killed
- * app neither loses a request nor duplicates it.
+ * Sends single requests of the queue. A request leaves the queue when the back-end has accepted it, when other requests
+ * replace it, or when it is saved as a failed call. Small requests are merged. If the back-end refuses a request with
+ * several entries, it is divided, and its parts are sent one by one. Each step is one transaction, and the back-end
+ * recognises a repeated request by its id: so a killed app neither loses a request nor duplicates it.
  */
 export class RequestSender {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
@@ -109,7 +109,7 @@ export class RequestSender {
    * failed. It recognises the request by its id. Smaller requests with the same content would have new ids, so it could
    * process them twice.
    *
-   * @returns the error if the request is refused, undefined if it has arrived
+   * @returns the error of this attempt, or undefined if the request has arrived
    */
   private async repeat(task: Task): Promise<unknown> {
     try {

@@ -8,7 +8,7 @@ import { pausesAlone } from './requestDependencies';
 import { failsForAll, failsOnDevice, isInProgress, mayBeProcessed } from './requestFailure';
 import type { QueueModel } from './webserviceQueue';
 
-/** After this many refusals, a request is saved as a failed call. */
+/** After this many refusals, a request is given up. */
 const MAX_ATTEMPTS = 4;
 const MINUTE = 60_000;
 /** The back-end may report for this long that it is still working on a request. After that, it counts as a refusal. */
@@ -22,7 +22,8 @@ const MAX_TIME_WITHOUT_ANSWER = 30 * MINUTE;
  * device are not counted either, nor are requests that the back-end is still working on.
  *
  * Every other failure counts as a refusal: the request has a few attempts, and after each one the queue pauses for some
- * minutes. If a registration is refused, only this registration pauses, and the queue goes on.
+ * minutes. If another attempt would be useless, the request is given up at once. If a registration has to be tried again,
+ * only this registration pauses, and the queue goes on.
  */
 export class RetryPolicy {
   /**
@@ -85,7 +86,8 @@ export class RetryPolicy {
 
   /**
    * Whether other requests can be sent although this one has failed, for example because a gateway blocks its content,
-   * or because it is too large for a poor network. The failed request stays in the queue.
+   * or because it is too large for a poor network. The failed request stays in the queue. If it got no answer, this
+   * function stores since when.
    */
   async canBeOvertaken(row: WebserviceTaskRow, error: unknown): Promise<boolean> {
     // The device could not store data of this request. That does not affect others.
@@ -110,7 +112,10 @@ export class RetryPolicy {
     this.unfinished.delete(uniqueRequestId);
   }
 
-  /** Whether the back-end has worked on the request for too long. Uses its id, because row ids are reused. */
+  /**
+   * Whether the back-end has been working on the request for too long, counted from the first call for this request.
+   * Uses the id of the request, because row ids are reused.
+   */
   private isStuck({ uniqueRequestId: id }: WebserviceTaskRow): boolean {
     const now = elapsedTime();
     const since = this.unfinished.get(id) ?? now;

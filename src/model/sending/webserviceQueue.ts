@@ -42,9 +42,9 @@ const members = {
 export interface WebserviceQueue extends DelegatedMembers<{ queueValues: QueueValues }, typeof members> {}
 
 /**
- * Sends every write to the back-end, in the order in which they were made. A task is stored before it is sent, unless
- * its caller waits for the answer, and deleted when the back-end has accepted it. A run sends all stored tasks. Runs do
- * not overlap.
+ * Sends the driver's entries and other reports to the back-end, in the order in which they were made. A task is stored
+ * before it is sent, unless its caller waits for the answer. It is deleted when the back-end has accepted it, or when it
+ * is saved as a failed call. A run sends all stored tasks. Runs do not overlap.
  *
  * `requestSender.ts` sends a single request, `retryPolicy.ts` decides what follows when it fails,
  * `requestDependencies.ts` decides which requests may be sent before earlier ones, and `queueValues.ts` keeps values of
@@ -97,7 +97,8 @@ export class WebserviceQueue {
     const tasks = listOf(given);
     for (const task of tasks) task.isTraining = this.model.isTrainingModeEnabled();
     if (how === true) return this.inChain(() => this.sendNow(tasks[0], storeOnFailure));
-    // The id is stored now, because a full device could not do it later. Tasks that can be merged get one when sent.
+    // Each task gets its id now, because the device may be too full to store it when the task is sent. Tasks that can be
+    // merged get one only then.
     for (const task of tasks) if (!task.merges) task.uniqueRequestId = this.model.generateUniqueId();
     await this.store(tasks, how || []);
     this.run().catch(ignoreError);
@@ -109,8 +110,8 @@ export class WebserviceQueue {
    * not reject because of a refused registration, or because of a request that has been unanswered for half an hour and
    * for which no other request waits.
    *
-   * @param reported type of the tasks that influence the answer to the caller's next question. The run then rejects
-   * only if such a task still waits
+   * @param reported type of the tasks that influence the answer to the caller's next question. If no such task waits,
+   * nothing is sent. Otherwise, the run only rejects if such a task still waits afterwards
    */
   async run(reported?: TaskType): Promise<void> {
     if (reported && !(await this.isWaiting(reported))) return;
@@ -120,8 +121,8 @@ export class WebserviceQueue {
   }
 
   /**
-   * Sends all stored tasks before a question about tours. Also rejects if a registration could not be sent, because the
-   * back-end plans tours for the registered driver and vehicle.
+   * Sends all stored tasks before a question about tours. Unlike `run`, also rejects because of a refused registration,
+   * because the back-end plans tours for the registered driver and vehicle.
    */
   async runForTours(): Promise<void> {
     const { failure, registrationFailure } = await this.sendStored();
@@ -175,7 +176,7 @@ export class WebserviceQueue {
     this.requestSender.beginRun();
     const unsent = new UnsentRequests((name) => this.queueValues.getData(name));
     while (await this.executeNext(unsent)) {
-      // Each call sends the next task.
+      // Each call handles the next task.
     }
     return unsent;
   }

@@ -105,7 +105,7 @@ export const deviceData = {
     await this.client.request(api.Reporting.InsertLeanDeviceStats, { ReqData }, shortInLog);
   },
 
-  /** Saves a failed call at the back-end, which has refused the request too often. */
+  /** Saves a request that the app has given up, as a failed call at the back-end. */
   async saveFailedWebserviceCall(
     serviceName: string,
     methodName: string,

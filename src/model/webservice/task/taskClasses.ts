@@ -31,8 +31,8 @@ import { SetVehicleCheckResultTask } from './wsqTaskSetVehicleCheckResult';
 import { UnRegisterToDeviceTask } from './wsqTaskUnRegisterToDevice';
 
 /**
- * The class of each stored kind of task. From this list, the queue creates tasks that earlier runs of the app have
- * stored. It never sends a kind that is missing here. The entries are functions, because one of the classes imports the
+ * The class of each stored kind of task, from which the queue creates the tasks that it has stored. Stored tasks of a
+ * kind that is missing here are never sent. The entries are functions, because one of the classes imports the
  * registration, which imports the queue.
  */
 export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {

@@ -74,7 +74,7 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
    */
   isTraining = false;
   /**
-   * Whether the task is a part of a request that was refused too often. Such a part is given up after one more refusal.
+   * Whether the task is a part of a refused request that was divided. Such a part is given up after one more refusal.
    */
   isPart = false;
   /** The last call that the task has made. */

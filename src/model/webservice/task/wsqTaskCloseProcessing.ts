@@ -15,7 +15,7 @@ interface Parameters extends ProcessingParameters {
   forceCancellation: boolean;
 }
 
-/** A tour whose processing is closed. */
+/** A tour whose processing the request closes or cancels. */
 interface LogOffParameter {
   FollowUpStatus: Record<'ProcessTaskIds' | 'TransactionTaskIds' | 'JobTaskIds', string[]>;
   ProcessingType: string;
