@@ -151,7 +151,7 @@ test('only changes are requested if the last answer was for the same branch', as
   // The clock of the device is ahead.
   const DateTime = moment().subtract(1, 'hour').toISOString();
   const ResponseData = { StatusName: 'OK', ServerData: { DateTime } };
-  Container.get(WebServiceClient).backendClock.take({ ResponseData });
+  Container.get(WebServiceClient).backendClock.update({ ResponseData });
   const vm = await openHub([], { dataRequest: { filterDataRequest: { branch: true } } });
   const request = answerWith(unit('A'));
   await vm.setDataRequest(true);

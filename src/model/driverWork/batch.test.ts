@@ -8,8 +8,8 @@ import { takeBatch } from './batch';
 function processing(text: string): UnsentProcessing {
   const set = new GroupageSet();
   for (let i = 0; i < Number.parseInt(text, 10); i++) set.addItem(makeTask(`U${i}`));
-  const way = text.replace(/\d/g, '');
-  const processingProcess = way ? { interface: way } : null;
+  const name = text.replace(/\d/g, '');
+  const processingProcess = name ? { interface: name } : null;
   return { processingRefId: text, status: [set], tasks: new GroupageSet(), processingProcess } as never;
 }
 

@@ -1,8 +1,8 @@
 import type { UnsentProcessing } from '../repository/unsentProcessings';
 
 /** The limits for one request. A single processing that is larger is sent in a request of its own. */
-const MOST_ITEMS = 500;
-const MOST_CHARACTERS = 2 ** 20;
+const MAX_ITEMS = 500;
+const MAX_CHARACTERS = 2 ** 20;
 
 export const countStatuses = ({ status }: UnsentProcessing): number =>
   status.reduce((count, set) => count + set.getItemCount(), 0);
@@ -28,9 +28,9 @@ export function takeBatch(
   let length = others.length > 0 ? getLength(first) : 0;
   for (const next of others) {
     items += countItems(next);
-    if (keyOf(next) !== keyOf(first) || items > MOST_ITEMS) break;
+    if (keyOf(next) !== keyOf(first) || items > MAX_ITEMS) break;
     length += getLength(next);
-    if (length > MOST_CHARACTERS) break;
+    if (length > MAX_CHARACTERS) break;
     batch.push(next);
   }
   return batch;

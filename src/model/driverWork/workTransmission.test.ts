@@ -44,7 +44,13 @@ async function addConsignment({ cache, repository }: Run, registrationId: number
 }
 
 /** Stores a processing that the driver has ended. */
-async function work(run: Run, registrationId: number, way: object | null, value: string, ...ids: string[]) {
+async function work(
+  run: Run,
+  registrationId: number,
+  options: object | null,
+  value: string,
+  ...ids: string[]
+) {
   const { cache, repository } = run;
   const processingId = repository.nextAutoId('processing');
   await repository.beginProcessing(processingId, registrationId, `P${processingId}`);
@@ -62,7 +68,7 @@ async function work(run: Run, registrationId: number, way: object | null, value:
     null,
     false,
     false,
-    way,
+    options,
   );
 }
 

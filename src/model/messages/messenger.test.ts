@@ -133,7 +133,7 @@ test.each([
   // A restart ends the pause of the queue.
   await (await startDevice(plugin)).model.webserviceQueue.run();
   expect(backend.state.mailbox.messages[0]!.flags).toEqual(['RECEIVED', 'READ']);
-  expect(queueModel.handedOver).toEqual([]);
+  expect(queueModel.failedCalls).toEqual([]);
 });
 
 test.each([

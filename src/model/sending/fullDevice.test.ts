@@ -39,10 +39,10 @@ test.each(listSeeds(12))(
   async (seed) => {
     const random = createRandom(seed);
     const upTo = (most: number) => Math.floor(random() * most);
-    const taken: string[] = [];
+    const accepted: string[] = [];
     await startTestBackend({
       'VehicleCheck/json/SetVehicleCheckResultList': ({ parameters }) => {
-        taken.push(parameters.Reqdata.Plate);
+        accepted.push(parameters.Reqdata.Plate);
         return {};
       },
     });
@@ -100,7 +100,7 @@ test.each(listSeeds(12))(
       await app.queue.run();
       isDone = (await app.waiting()).length === 0 && (await enter(100));
     }
-    expect(taken).toEqual(stored);
+    expect(accepted).toEqual(stored);
   },
   300_000,
 );

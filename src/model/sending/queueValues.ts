@@ -19,7 +19,7 @@ export class QueueValues {
   /** @param values the stored values, without the numbers of messages */
   initialize(model: Pick<QueueModel, 'getRepository'>, values: Record<string, unknown>): void {
     this.model = model;
-    this.take(values);
+    this.setValues(values);
   }
 
   getData(name: string): unknown {
@@ -31,7 +31,7 @@ export class QueueValues {
   }
 
   keep(values: Record<string, unknown>): void {
-    this.take(values);
+    this.setValues(values);
     for (const name of Object.keys(values)) this.unstored.add(name);
   }
 
@@ -82,11 +82,11 @@ export class QueueValues {
    */
   async readMessageNumbers(): Promise<void> {
     if (this.hasMessageNumbers) return;
-    this.take(await this.model.getRepository().loadMessageNumbers());
+    this.setValues(await this.model.getRepository().loadMessageNumbers());
     this.hasMessageNumbers = true;
   }
 
-  private take(values: Record<string, unknown>): void {
+  private setValues(values: Record<string, unknown>): void {
     for (const [name, value] of Object.entries(values)) this.values.set(name, value);
   }
 }

@@ -69,10 +69,10 @@ const isUseful = ({ status, response }: HttpAnswer): boolean =>
     : status !== FAILED;
 
 /** The connection between the device and the back-end. */
-class Way {
+class Connection {
   state: 'open' | 'bad' | 'closed' = 'open';
   /** A gateway blocks requests that contain this text. */
-  disliked?: string;
+  blockedText?: string;
   /** How often each request was refused or got an unreadable answer, by its id. */
   private readonly faults = new Map<string, number>();
   /** When each request first reached the back-end, by its id. */
@@ -84,7 +84,7 @@ class Way {
     const { body = '' } = request;
     const text = typeof body === 'string' ? body : new TextDecoder().decode(gunzipSync(body));
     const id: string | undefined = JSON.parse(text).RequestBasisData.UniqueRequestId;
-    if (this.state === 'closed' || (this.disliked && text.includes(this.disliked))) return lost;
+    if (this.state === 'closed' || (this.blockedText && text.includes(this.blockedText))) return lost;
     if (!id) return sendFromNode(request);
     const isEndless = text.includes('"~');
     const result = isEndless
@@ -149,10 +149,10 @@ class Driver {
   /**
    * Makes a new name, which the back-end accepts or not at random. `note` has to be called once the request is stored.
    */
-  private name(taken: string[]): [name: string, note: () => unknown] {
+  private name(accepted: string[]): [name: string, note: () => unknown] {
     const mark = '!~########'[Math.floor(this.random() * 10)];
     const name = `${mark}${++this.count}`;
-    return [name, () => (mark === '#' ? taken : this.done.refused).push(name)];
+    return [name, () => (mark === '#' ? accepted : this.done.refused).push(name)];
   }
 
   /** Each action returns its tasks, and a function that notes them once they are stored. */
@@ -222,26 +222,26 @@ test.each(listSeeds(8))(
   async (seed) => {
     const random = createRandom(seed);
     const pick = <Element>(list: readonly Element[]) => list[Math.floor(random() * list.length)]!;
-    const taken = { checks: [] as string[], trailers: [] as string[] };
-    const take = (list: string[], name: string) => {
+    const accepted = { checks: [] as string[], trailers: [] as string[] };
+    const accept = (list: string[], name: string) => {
       if (name.startsWith('!')) throw new Refusal('InvalidData');
       list.push(name);
       return {};
     };
     const backend = await startTestBackend({
-      [CHECK]: ({ parameters }) => take(taken.checks, parameters.Reqdata.Plate),
-      [COUPLE]: ({ parameters }) => take(taken.trailers, parameters.Reqdata[0].VehicleNo2),
+      [CHECK]: ({ parameters }) => accept(accepted.checks, parameters.Reqdata.Plate),
+      [COUPLE]: ({ parameters }) => accept(accepted.trailers, parameters.Reqdata[0].VehicleNo2),
     });
     const { state } = backend;
-    const way = new Way(random);
-    Container.get(WebServiceClient).transport = way.send;
+    const connection = new Connection(random);
+    Container.get(WebServiceClient).transport = connection.send;
     const driver = new Driver(random);
     const plugin = createSqlitePlugin();
     const failed: unknown[][] = [];
     const start = async () => {
       const killable = new KillableRun(plugin);
       const run = await startQueue(killable.plugin);
-      run.model.handedOver = failed;
+      run.model.failedCalls = failed;
       return { ...run, killable };
     };
     let app = await start();
@@ -263,10 +263,10 @@ test.each(listSeeds(8))(
         vi.advanceTimersByTime(random() * most * MINUTE);
       }),
       () => {
-        way.disliked = pick(['WB7', 'Stau', '"J1"', undefined]);
+        connection.blockedText = pick(['WB7', 'Stau', '"J1"', undefined]);
       },
       () => {
-        way.state = pick(['open', 'bad', 'bad', 'bad', 'closed']);
+        connection.state = pick(['open', 'bad', 'bad', 'bad', 'closed']);
       },
       async () => {
         const isAnswered = await app.queue.run(TaskType.SetLoadingUnitStatus).then(
@@ -289,10 +289,10 @@ test.each(listSeeds(8))(
     for (let step = 0; step < 150; step++) {
       await pick(steps)();
       for (const { uniqueRequestId, sendTries } of await app.waiting())
-        expect(sendTries).toBeLessThanOrEqual(way.countFaults(uniqueRequestId));
+        expect(sendTries).toBeLessThanOrEqual(connection.countFaults(uniqueRequestId));
     }
 
-    Object.assign(way, { state: 'open', disliked: undefined });
+    Object.assign(connection, { state: 'open', blockedText: undefined });
     if (isFull) await setFull(app.repository, false);
     for (let runs = 0; runs < 99 && (await app.waiting()).length > 0; runs++) {
       await send();
@@ -305,8 +305,8 @@ test.each(listSeeds(8))(
     }
     const { messages } = state.mailbox;
     const known: Driver['done'] = {
-      checks: taken.checks.sort(),
-      trailers: taken.trailers,
+      checks: accepted.checks.sort(),
+      trailers: accepted.trailers,
       units: unitsThere(),
       messages: messages
         .slice(1)

@@ -111,16 +111,16 @@ const waiting: { [name in Name]: Name[] } = {
 };
 
 test.each(Object.keys(requests) as Name[])('only requests that depend on it wait behind: %s', (stuck) => {
-  const left = new UnsentRequests(() => undefined);
-  left.add({ ...toRow(requests[stuck]), dbId: 1, text: '', sendTries: 0, uniqueRequestId: '' }, 'reason');
+  const unsent = new UnsentRequests(() => undefined);
+  unsent.add({ ...toRow(requests[stuck]), dbId: 1, text: '', sendTries: 0, uniqueRequestId: '' }, 'reason');
   const names = Object.keys(requests) as Name[];
-  const found = names.filter((name) => left.isNeededBy(toRow(requests[name])));
+  const found = names.filter((name) => unsent.isNeededBy(toRow(requests[name])));
   expect(found.sort()).toEqual([...waiting[stuck]].sort());
 });
 
 test('a stop that was made on the device is recognised by the id that the back-end gave it', () => {
-  const left = new UnsentRequests((name) => (name === 'taskRefId.S1' ? 'S2' : undefined));
+  const unsent = new UnsentRequests((name) => (name === 'taskRefId.S1' ? 'S2' : undefined));
   const row = { dbId: 1, text: '', sendTries: 0, uniqueRequestId: '' };
-  left.add({ ...toRow(requests['status of stop 1']), ...row }, 'reason');
-  expect(left.isNeededBy(toRow(requests['status of stop 2']))).toBe(true);
+  unsent.add({ ...toRow(requests['status of stop 1']), ...row }, 'reason');
+  expect(unsent.isNeededBy(toRow(requests['status of stop 2']))).toBe(true);
 });

@@ -56,24 +56,24 @@ async function sendBehind(answer: PreparedAnswer) {
     await run.queue.run().catch(() => undefined);
     vi.advanceTimersByTime(5 * MINUTE);
   }
-  return { handedOver: run.model.handedOver.length, waiting: (await run.waiting()).length };
+  return { failedCalls: run.model.failedCalls.length, waiting: (await run.waiting()).length };
 }
 
 test.each(answersToOne)(
   'a check arrives although the request before it gets %o, and that request is saved as a failed call',
   async (answer) => {
-    expect(await sendBehind(answer)).toEqual({ handedOver: 1, waiting: 0 });
+    expect(await sendBehind(answer)).toEqual({ failedCalls: 1, waiting: 0 });
     expect([count(CHECK), count(HEARTBEAT)]).toEqual([1, 4]);
   },
 );
 
 test.each(answersToOne)('no request is given up while all of them get %o', async (answer) => {
   backend.prepare(HEARTBEAT, answer, ALWAYS);
-  expect(await sendBehind(answer)).toEqual({ handedOver: 0, waiting: 2 });
+  expect(await sendBehind(answer)).toEqual({ failedCalls: 0, waiting: 2 });
 });
 
 test.each(answersToAll)('no request is given up because of %o', async (answer) => {
-  expect(await sendBehind(answer)).toEqual({ handedOver: 0, waiting: 2 });
+  expect(await sendBehind(answer)).toEqual({ failedCalls: 0, waiting: 2 });
   expect(count(HEARTBEAT)).toBe(0);
 });
 

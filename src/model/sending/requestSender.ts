@@ -55,7 +55,7 @@ export class RequestSender {
    * back-end would refuse.
    */
   async send(row: WebserviceTaskRow, nextRow?: WebserviceTaskRow): Promise<void> {
-    if (this.isAccepted(row)) return this.remove(row);
+    if (this.isAccepted(row)) return this.removeAccepted(row);
     if (!isReadable(row)) {
       const text = 'A stored webservice call cannot be read';
       this.log('execute', text, [['type', row.taskType]], ReportingLevel.CRITICAL);
@@ -72,7 +72,7 @@ export class RequestSender {
     if (divided) {
       const replacement = this.replacementOf(row, divided.rest, task, row.sendTries);
       if (divided.hopeless) return this.giveUpUnsent(row, divided.hopeless, replacement);
-      return this.end(row, replacement);
+      return this.removeFromQueue(row, replacement);
     }
     return this.sendAsItIs(row, task);
   }
@@ -92,7 +92,7 @@ export class RequestSender {
       if (error) return this.handleRefusal(row, task, error);
     }
     this.accepted.add(row.uniqueRequestId);
-    await this.remove(row);
+    await this.removeAccepted(row);
   }
 
   execute(task: Task): Promise<unknown> {
@@ -143,7 +143,10 @@ export class RequestSender {
   private async giveUp(row: WebserviceTaskRow, task: Task, error: unknown): Promise<void> {
     const parts = mayBeProcessed(error, !!task.lastCall) ? undefined : readSafely(() => task.getParts());
     if (parts && parts.length > 1) {
-      await this.end(row, this.replacementOf(row, parts, { isTraining: task.isTraining, isPart: true }));
+      await this.removeFromQueue(
+        row,
+        this.replacementOf(row, parts, { isTraining: task.isTraining, isPart: true }),
+      );
       return;
     }
     const text =
@@ -180,13 +183,13 @@ export class RequestSender {
     { request, params }: Call,
     statements?: readonly Sql[],
   ): Promise<void> {
-    return this.end(row, statements, (all) =>
+    return this.removeFromQueue(row, statements, (all) =>
       this.model.saveFailedWebserviceCall(request.serviceName, request.methodName, params, all),
     );
   }
 
-  private async remove(row: WebserviceTaskRow): Promise<void> {
-    await this.end(row);
+  private async removeAccepted(row: WebserviceTaskRow): Promise<void> {
+    await this.removeFromQueue(row);
     this.accepted.delete(row.uniqueRequestId!);
   }
 
@@ -194,7 +197,7 @@ export class RequestSender {
    * Removes the request from the queue. The same transaction stores the values that its answer contained, because no
    * later answer would contain them.
    */
-  private end(
+  private removeFromQueue(
     row: WebserviceTaskRow,
     statements: readonly Sql[] = deleteWebserviceTaskSql(row.dbId),
     write?: (all: Sql[]) => Promise<unknown>,

@@ -42,7 +42,7 @@ export class RetryPolicy {
   ) {}
 
   /** Throws the last refusal while the whole queue pauses. Returns it if only this request pauses. */
-  check({ uniqueRequestId }: WebserviceTaskRow): unknown {
+  checkPause({ uniqueRequestId }: WebserviceTaskRow): unknown {
     if (this.pause && elapsedTime() >= this.pause.end) this.pause = undefined;
     if (!this.pause) return undefined;
     const { row, error } = this.pause;

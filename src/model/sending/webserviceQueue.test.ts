@@ -23,14 +23,14 @@ import { setFull } from './testing/setFull';
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 
 /** The plates of the checks that the back-end has accepted, in their order. */
-let taken: string[];
+let accepted: string[];
 let backend: Backend;
 
 beforeEach(async () => {
-  taken = [];
+  accepted = [];
   backend = await startTestBackend({
     [CHECK]: ({ parameters }) => {
-      taken.push(parameters.Reqdata.Plate);
+      accepted.push(parameters.Reqdata.Plate);
       return {};
     },
   });
@@ -47,7 +47,7 @@ test('stored checks are sent in their order, and the queue is empty afterwards',
   const { queue, waiting } = await startQueue();
   await Promise.all([queue.enqueue(check('A')), queue.enqueue(check('B')), queue.enqueue(check('C'))]);
   await queue.run();
-  expect(taken).toEqual(['A', 'B', 'C']);
+  expect(accepted).toEqual(['A', 'B', 'C']);
   expect(await waiting()).toEqual([]);
 });
 
@@ -56,7 +56,7 @@ test('a check arrives exactly once, wherever the app is killed', async () => {
     const plugin = createSqlitePlugin();
     const run = new KillableRun(plugin);
     const { queue } = await startQueue(run.plugin);
-    taken = [];
+    accepted = [];
     const survived = await run.survives(callsToLive, async () => {
       await queue.enqueue(check('A'));
       await queue.run();
@@ -64,7 +64,7 @@ test('a check arrives exactly once, wherever the app is killed', async () => {
     // The first call of the database stores the check. Before that, the driver has got no confirmation.
     const next = await startQueue(plugin);
     await next.queue.run();
-    expect([callsToLive, taken, await next.waiting()]).toEqual([callsToLive, ['A'], []]);
+    expect([callsToLive, accepted, await next.waiting()]).toEqual([callsToLive, ['A'], []]);
     if (survived) break;
   }
 });
@@ -80,7 +80,7 @@ test('a check arrives exactly once although answers to it are lost', async () =>
     expect(await waiting()).toMatchObject([{ sendTries: 0 }]);
   }
   await queue.run();
-  expect(taken).toEqual(['A']);
+  expect(accepted).toEqual(['A']);
   expect(new Set(sentIds()).size).toBe(1);
 });
 
@@ -95,7 +95,7 @@ test('the back-end has enough time for each check, even if a check reuses a row 
     await queue.run();
     vi.advanceTimersByTime(6 * 60_000);
   }
-  expect(taken).toEqual(['A', 'B']);
+  expect(accepted).toEqual(['A', 'B']);
 });
 
 test('a check arrives although the back-end never finishes the two requests before it', async () => {
@@ -110,7 +110,7 @@ test('a check arrives although the back-end never finishes the two requests befo
     await queue.run().catch(() => undefined);
     vi.advanceTimersByTime(5 * 60_000);
   }
-  expect(taken).toEqual(['A']);
+  expect(accepted).toEqual(['A']);
 });
 
 test('a refusal pauses the queue, and the fourth one saves the check as a failed call', async () => {
@@ -132,10 +132,10 @@ test('a refusal pauses the queue, and the fourth one saves the check as a failed
     else vi.advanceTimersByTime(5 * 60_000);
   }
   await queue.run();
-  expect(model.handedOver).toMatchObject([
+  expect(model.failedCalls).toMatchObject([
     ['VehicleCheck/json', 'SetVehicleCheckResultList', { Reqdata: { Plate: 'A' } }],
   ]);
-  expect(taken).toEqual(['B']);
+  expect(accepted).toEqual(['B']);
   expect(await waiting()).toEqual([]);
 });
 
@@ -149,7 +149,7 @@ test('the queue goes on by itself after the pause for a refused check', async ()
   const { queue } = await startQueue();
   backend.prepare(CHECK, { statusName: 'InvalidData' }, 4);
   await queue.enqueue([check('A'), check('B')]);
-  await expect.poll(() => taken).toEqual(['B']);
+  await expect.poll(() => accepted).toEqual(['B']);
   timers.mockRestore();
 });
 
@@ -181,7 +181,7 @@ test('every check that waits on a full device arrives exactly once', async () =>
   await setFull(next.repository, false);
   await next.queue.run();
   expect([countChecks(), new Set(sentIds()).size, await next.waiting()]).toEqual([7, 3, []]);
-  expect(taken).toEqual(['A', 'B', 'C']);
+  expect(accepted).toEqual(['A', 'B', 'C']);
 });
 
 test.each([false, true])(
@@ -214,7 +214,7 @@ test('a refused check on a full device does not block the next one', async () =>
   await setFull(run.repository, true);
   backend.prepare(CHECK, { statusName: 'InvalidData' });
   await expect(run.queue.run()).rejects.toThrow('full');
-  expect(taken).toEqual(['B']);
+  expect(accepted).toEqual(['B']);
 });
 
 const HEARTBEAT = 'Auth/json/Heartbeat';
@@ -255,14 +255,14 @@ test('an unreadable task is saved as a failed call, and the tasks behind it are 
     );
   await queue.enqueue(check('A'));
   await queue.run();
-  expect(model.handedOver).toEqual(
+  expect(model.failedCalls).toEqual(
     ['{"params":', 'null', '{}'].map((Parameters) => [
       'WebserviceQueue',
       'setVehicleCheckResult',
       { Parameters },
     ]),
   );
-  expect(taken).toEqual(['A']);
+  expect(accepted).toEqual(['A']);
   expect(await waiting()).toEqual([]);
 });
 
@@ -280,10 +280,10 @@ test('an incomplete answer counts as a refusal, and does not block other request
   const next = await startQueue(plugin);
   await next.queue.enqueue(check('A'));
   await next.queue.run();
-  expect(next.model.handedOver).toMatchObject([
+  expect(next.model.failedCalls).toMatchObject([
     ['Registration/json', 'RegisterToDevice', { Reqdata: { Vehicle: 1 } }],
   ]);
-  expect(taken).toEqual(['A']);
+  expect(accepted).toEqual(['A']);
 });
 
 test('tasks with photos are merged only up to a size that can be sent during a short reception', async () => {
@@ -307,7 +307,7 @@ test('tasks and the notes about them are stored together or not at all', async (
   expect([await repository.loadPersistantData('handedOver'), await waiting()]).toEqual([undefined, []]);
   await queue.enqueue([check('A'), check('B')], [note]);
   await queue.run();
-  expect([await repository.loadPersistantData('handedOver'), taken]).toEqual(['1', ['A', 'B']]);
+  expect([await repository.loadPersistantData('handedOver'), accepted]).toEqual(['1', ['A', 'B']]);
 });
 
 test('a synchronous send follows all stored tasks, and no two sends overlap', async () => {
@@ -328,7 +328,7 @@ test('a synchronous send follows all stored tasks, and no two sends overlap', as
   await queue.enqueue(check('stored'));
   expect(await Promise.all(results)).toEqual([undefined, 'A', undefined, 'B']);
   expect(order).toEqual(['A', 'B']);
-  expect(taken).toEqual(['stored']);
+  expect(accepted).toEqual(['stored']);
 });
 
 test('real checks are sent in training mode, and checks from practice are never sent', async () => {
@@ -338,7 +338,7 @@ test('real checks are sent in training mode, and checks from practice are never 
   await queue.enqueue(check('practice'));
   model.isTraining = false;
   await queue.run();
-  expect(taken).toEqual(['real']);
+  expect(accepted).toEqual(['real']);
 });
 
 test('small tasks of one type and mode are merged, unless one of them has been tried', async () => {
@@ -349,7 +349,7 @@ test('small tasks of one type and mode are merged, unless one of them has been t
       return Plate.length > 4 ? undefined : new ListTask({ params: { Reqdata: { Plate } } });
     }
     override async executeTrainingMode() {
-      taken.push(`practice ${this.parameters.params.Reqdata.Plate}`);
+      accepted.push(`practice ${this.parameters.params.Reqdata.Plate}`);
     }
   }
   const original = taskClasses[TaskType.SetVehicleCheckResult];
@@ -365,7 +365,7 @@ test('small tasks of one type and mode are merged, unless one of them has been t
   for (const text of ['a', 'b', 'cd', 'e']) await store(text);
   for (const text of ['f', 'g']) await store(text, undefined, true);
   await queue.run();
-  expect(taken).toEqual(['tried', 'abcd', 'e', 'practice fg']);
+  expect(accepted).toEqual(['tried', 'abcd', 'e', 'practice fg']);
   taskClasses[TaskType.SetVehicleCheckResult] = original;
 });
 
@@ -374,7 +374,7 @@ test('a task of another app version stays stored if it is unknown, and the check
   await repository.saveWebserviceTask('ofAnotherVersion', {});
   await queue.enqueue(check('A'));
   await queue.run();
-  expect(taken).toEqual(['A']);
+  expect(accepted).toEqual(['A']);
   const [row] = await waiting();
   expect(row).toMatchObject({ taskType: 'ofAnotherVersion' });
   expect(() => queue.createTask(row!)).toThrow('Unknown task type');

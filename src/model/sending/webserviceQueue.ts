@@ -133,7 +133,7 @@ export class WebserviceQueue {
   private sendStored(): Promise<Partial<UnsentRequests>> {
     this.waitingRun ??= this.inChain(() => {
       this.waitingRun = undefined;
-      return this.execute();
+      return this.sendAll();
     });
     return this.waitingRun.catch((error) => ({ failure: error, reason: error }));
   }
@@ -151,7 +151,7 @@ export class WebserviceQueue {
 
   private async sendNow(task: Task, storeOnFailure: boolean): Promise<unknown> {
     try {
-      const unsent = await this.execute();
+      const unsent = await this.sendAll();
       if (unsent.isNeededBy(toRow(task))) throw unsent.reason;
       // Training mode has ended meanwhile: the caller would take a practice answer for a real one.
       if (task.isTraining && !this.model.isTrainingModeEnabled())
@@ -172,22 +172,22 @@ export class WebserviceQueue {
     await this.model.getRepository().saveWebserviceTasks(tasks.map(toRow), statements);
   }
 
-  private async execute(): Promise<UnsentRequests> {
+  private async sendAll(): Promise<UnsentRequests> {
     this.requestSender.beginRun();
     const unsent = new UnsentRequests((name) => this.queueValues.getData(name));
-    while (await this.executeNext(unsent)) {
+    while (await this.sendNext(unsent)) {
       // Each call handles the next task.
     }
     return unsent;
   }
 
   /** Returns false when nothing is left to send in this run. */
-  private async executeNext(unsent: UnsentRequests): Promise<boolean> {
+  private async sendNext(unsent: UnsentRequests): Promise<boolean> {
     // Tasks of another app version that this one does not know stay stored, and others do not wait for them.
     const known = Object.keys(taskClasses);
     const [row, nextRow] = await this.model.getRepository().loadNextWebserviceTasks(2, known, unsent.dbIds);
     if (!row) return false;
-    const refusal = this.retryPolicy.check(row);
+    const refusal = this.retryPolicy.checkPause(row);
     await this.queueValues.readMessageNumbers();
     if (unsent.isNeededBy(row)) {
       unsent.add(row);

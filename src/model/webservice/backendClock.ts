@@ -7,7 +7,7 @@ export class BackendClock {
   /** How many milliseconds the back-end's time is ahead of `elapsedTime`. Missing until the first answer. */
   private offset?: number;
 
-  take(answer: Partial<ServerAnswer>): void {
+  update(answer: Partial<ServerAnswer>): void {
     const text = answer.ResponseData?.ServerData?.DateTime;
     const time = text ? parseDateTime(text) : undefined;
     if (time?.isValid()) this.offset = time.valueOf() - elapsedTime();

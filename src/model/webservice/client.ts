@@ -287,7 +287,7 @@ export class WebServiceClient {
     try {
       const answer = readAnswer(await this.transport(request), description, sentParams, options);
       log.success();
-      if (!options.backendUrl) this.backendClock.take(answer as ServerAnswer);
+      if (!options.backendUrl) this.backendClock.update(answer as ServerAnswer);
       return answer as Answer;
     } catch (error) {
       log.failure(error, request.url, sentParams);

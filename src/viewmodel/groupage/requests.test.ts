@@ -44,7 +44,7 @@ test("an answer replaces the module's data or is added to them, and is still the
 test('the next request asks for changes since this one, by the clock of the back-end', async () => {
   const { backendClock } = Container.get(WebServiceClient);
   const DateTime = moment().subtract(1, 'hour').toISOString();
-  backendClock.take({ ResponseData: { StatusName: 'OK', ServerData: { DateTime } } });
+  backendClock.update({ ResponseData: { StatusName: 'OK', ServerData: { DateTime } } });
   let askedAt = moment();
   vi.spyOn(tour.model, 'requestDataByRefIdLabelsAndState').mockImplementationOnce(async () => {
     askedAt = backendClock.at(elapsedTime());

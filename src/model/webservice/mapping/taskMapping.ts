@@ -58,7 +58,7 @@ const storage: Conversions = {
  * Adds the task to the set, as the last step of its rule. If the answer contains a task several times, its latest
  * status becomes the current one, and its other statuses become the history.
  */
-const join: FinalStep = (set: GroupageSet, context, { TaskId }) => {
+const addToSet: FinalStep = (set: GroupageSet, context, { TaskId }) => {
   const { task, target } = context as { task: Task; target: Task['target'] };
   task.target = target as never;
   if (!task._id) task._id = TaskId;
@@ -139,7 +139,7 @@ const taskRule = (level: TaskLevel, { values, conversions, plan }: LevelRule): M
       },
       PLAN,
     ),
-    join,
+    addToSet,
   ],
 });
 

@@ -194,11 +194,11 @@ test('all reports of a day arrive once and in order, wherever the app is killed'
 });
 
 /** Simulates a gateway that blocks all requests with this text. */
-function placeGateway(disliked: string): void {
+function placeGateway(blockedText: string): void {
   Container.get(WebServiceClient).transport = async (request) => {
     const { body = '' } = request;
     const text = typeof body === 'string' ? body : new TextDecoder().decode(gunzipSync(body));
-    if (!text.includes(disliked)) return sendFromNode(request);
+    if (!text.includes(blockedText)) return sendFromNode(request);
     return { outcome: 'error', readyState: 1, status: 0, statusText: '', response: null };
   };
 }
@@ -257,6 +257,6 @@ test('a status that is refused four times is saved as a failed call, and later r
     await expect((await startQueue(plugin)).queue.run()).rejects.toThrow();
   const { queue, model, waiting } = await startQueue(plugin);
   await queue.run();
-  expect(model.handedOver).toMatchObject([['OrderData/json', 'SetGroupageServiceStatusList', {}]]);
+  expect(model.failedCalls).toMatchObject([['OrderData/json', 'SetGroupageServiceStatusList', {}]]);
   expect([lookAt(backend).messages, await waiting()]).toEqual([['M1'], []]);
 });

@@ -71,8 +71,8 @@ test('only the refused report of a merged request is given up, and the others ke
     [...ids, 'T4711-1', 'T4711-1-1', 'T4711-1', ...ids.slice(2)].map((id) => `${id} C50`),
   );
   expect(await waiting()).toEqual([]);
-  const [[, , { Reqdata }]] = model.handedOver as [[string, string, { Reqdata: object }]];
-  expect(model.handedOver).toHaveLength(1);
+  const [[, , { Reqdata }]] = model.failedCalls as [[string, string, { Reqdata: object }]];
+  expect(model.failedCalls).toHaveLength(1);
   expect(Reqdata).toMatchObject([{ GroupageService: { JobElementList: [{ TaskId: 'J1' }] } }]);
 });
 
@@ -109,7 +109,7 @@ test('a consignment that the back-end refuses to add does not block other consig
   await queue.run();
   expect(reported().slice(2)).toEqual(['T4711-1-1 C50']);
   expect([backend.requests.length - requests, await waiting()]).toEqual([1, []]);
-  const kept = model.handedOver.map((call) => JSON.stringify(call));
+  const kept = model.failedCalls.map((call) => JSON.stringify(call));
   for (const id of ['J1', 'U1']) expect(kept.filter((text) => text.includes(id)).length).toBeGreaterThan(1);
 });
 
@@ -134,7 +134,7 @@ test('a request that the back-end may have processed is not divided, because its
   const { queue, model } = await storeTried([report(makeDay(), 'T4711-1'), report(makeDay(), 'T4711-2')]);
   backend.prepare('SetGroupageServiceStatusList', { page: '<html>' });
   await queue.run();
-  expect([reported(), model.handedOver.length]).toEqual([[], 1]);
+  expect([reported(), model.failedCalls.length]).toEqual([[], 1]);
 });
 
 /**
@@ -160,7 +160,7 @@ test.each([
   failAfterwards(...statuses);
   await queue.run();
   expect(reported()).toEqual(ids.map((id) => `${id} C50`));
-  expect([model.handedOver, await waiting()]).toEqual([[], []]);
+  expect([model.failedCalls, await waiting()]).toEqual([[], []]);
 });
 
 test('a request that was given up on a full device, but may have arrived, is not divided later', async () => {
@@ -180,7 +180,7 @@ test('a request that was given up on a full device, but may have arrived, is not
   Container.get(WebServiceClient).transport = sendFromNode;
   await queue.run();
   expect(reported()).toEqual(['T4711-1 C50', 'ADDED-J1 C50']);
-  expect([model.handedOver, await waiting()]).toEqual([[], []]);
+  expect([model.failedCalls, await waiting()]).toEqual([[], []]);
 });
 
 test('a part of a divided request is not given up because of an unreadable answer', async () => {
@@ -192,7 +192,7 @@ test('a part of a divided request is not given up because of an unreadable answe
   const next = await startQueue(plugin);
   await next.queue.run();
   expect(reported()).toEqual(['T4711-1 C50']);
-  expect([model.handedOver.length, next.model.handedOver.length]).toEqual([0, 1]);
+  expect([model.failedCalls.length, next.model.failedCalls.length]).toEqual([0, 1]);
 });
 
 test('the queue pauses between refusals if many reports are refused', async () => {
@@ -207,7 +207,7 @@ test('the queue pauses between refusals if many reports are refused', async () =
   await queue.run();
   vi.mocked(setTimeout).mockRestore();
   const count = backend.requests.filter(({ operation }) => !operation.endsWith('Heartbeat')).length;
-  expect([model.handedOver.length, count, pauses.length]).toEqual([30, 39, 29]);
+  expect([model.failedCalls.length, count, pauses.length]).toEqual([30, 39, 29]);
 });
 
 test('if a partner refuses one of several reports, the driver sees which one, and the others arrive', async () => {

@@ -69,7 +69,7 @@ test('statuses of tasks made on the device are sent with the ids that the back-e
     AddGroupageServiceTask.create([createProcessing(cache._data, {}, ['U1'])], addressee, 'Ada', moment()),
   ]);
   await queue.run();
-  expect(model.handedOver).toEqual([]);
+  expect(model.failedCalls).toEqual([]);
   expect(reported()).toEqual(['ADDED-J1 C50', 'T4711-1-1 C50']);
   for (const tours of [cache._data, await repository.loadGroupageData('job')])
     expect(tours.getIdMap().job.J1).toMatchObject({ hostTaskRefId: 'ADDED-J1', refId: 'RADDED-J1' });

@@ -22,14 +22,14 @@ export async function startQueue(plugin?: SQLitePlugin) {
   const model = {
     isTraining: false,
     /** Failed calls: service, method and request. */
-    handedOver: [] as unknown[][],
+    failedCalls: [] as unknown[][],
     getRepository: () => repository,
     generateUniqueId: () => `R${++nextId}`,
     isTrainingModeEnabled: () => model.isTraining,
     heartbeat: () => Container.get(WebService).heartbeat(),
     saveFailedWebserviceCall: async (service: string, method: string, params: unknown, statements: Sql[]) => {
       await repository.write(...statements);
-      model.handedOver.push([service, method, params]);
+      model.failedCalls.push([service, method, params]);
     },
   };
   Container.provide(QueueValues, () => new QueueValues());
