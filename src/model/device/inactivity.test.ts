@@ -47,5 +47,5 @@ test('a user who is inactive during a check is logged off after it', () => {
   leave();
   inactivity.logOffInactiveUser();
   expect(state.user).toBe('');
-  expect(notePresence, 'nobody reads what his last page says').toHaveBeenCalledWith(false);
+  expect(notePresence, 'the device counts as put away').toHaveBeenCalledWith(false);
 });

@@ -82,12 +82,12 @@ test('a serious error makes the device send its log from a minute before to a mi
   const { model, sent } = withLog(around);
   model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(0);
-  expect(sent, 'nothing serious').toEqual([]);
+  expect(sent, 'there is no serious error').toEqual([]);
 
   Object.assign(model.reporting, { searchReportEntries: async () => [{ timestamp: NOON }] });
   model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(5000);
-  expect(sent, 'looked for once a minute').toEqual([]);
+  expect(sent, 'errors are only searched once a minute').toEqual([]);
   await vi.advanceTimersByTimeAsync(MINUTE);
   model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(0);

@@ -45,7 +45,7 @@ test('waiting data are sent when the device comes online, and at regular interva
   vi.advanceTimersByTime(9 * MINUTE);
   model.transmission.startDataTransmissionTimer();
   vi.advanceTimersByTime(9 * MINUTE);
-  expect(triggerTransmission, 'a change of the settings starts the time anew').toHaveBeenCalledTimes(1);
+  expect(triggerTransmission, 'a change of the settings restarts the period').toHaveBeenCalledTimes(1);
   vi.advanceTimersByTime(11 * MINUTE);
   expect(triggerTransmission).toHaveBeenCalledTimes(3);
   period = 0;
@@ -82,7 +82,7 @@ test('a change during a request is fetched by another one, which is repeated unt
   await vi.advanceTimersByTimeAsync(50);
   const later = ask();
   await vi.advanceTimersByTimeAsync(50);
-  expect(stored.size, 'the answer of the run is older').toBe(1);
+  expect(stored.size, 'the answer of the run does not include the change').toBe(1);
   await vi.advanceTimersByTimeAsync(100);
   await Promise.all([run, later]);
   expect(stored.size).toBe(0);

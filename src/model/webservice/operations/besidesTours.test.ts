@@ -63,25 +63,29 @@ const answers: [what: string, call: () => Promise<unknown>, expected: unknown][]
   ],
   ['the address of a place', () => webService.requestLocalAddressFromGeoCoordinate(here), { city: 'Kassel' }],
   [
-    'bookings of carriers',
+    'bookings of packings',
     () => webService.getPackingAccountTransactionsFromDevice(time, time, '1'),
     [{ amount: 8, packingNo: 'EP', proRefIdLabel: '4711' }],
   ],
   ['items of a driver', () => webService.getItemTransactions('1'), [{ item: { no: 'K7', type: 'KEY' } }]],
   [
-    'how somebody drives',
+    'the driving style of a driver',
     () => webService.getDrivingStyle('815', '1', { from: time, to: time }),
     { driverRank: 3, grades: { total: 8.1, brakeProfile: 0 } },
   ],
   [
-    'what the dispatcher writes',
+    'a message from the dispatcher',
     () => webService.getMessengerDataForSenderType('U1', registration, ['device']),
     { messages: [{ messageId: 'N1', subject: 'Tor 3' }] },
   ],
-  ['whom to write to', () => webService.getMessengertMailingList(), ['Disposition']],
-  ['when to show the licence', () => webService.getDriverLicenseCheckTask('1'), { severity: 'WARNING' }],
+  ['the recipients to whom a driver may write', () => webService.getMessengertMailingList(), ['Disposition']],
   [
-    'whose licence it is',
+    'when the driver has to show their licence',
+    () => webService.getDriverLicenseCheckTask('1'),
+    { severity: 'WARNING' },
+  ],
+  [
+    'the owner of a licence',
     () => webService.driverLicenseCheck('N1', registration),
     { No: '1', DriverLicenseNfcSerial: 'N1' },
   ],
@@ -91,7 +95,11 @@ const answers: [what: string, call: () => Promise<unknown>, expected: unknown][]
     () => webService.getTachoArchiveCommentsForItem('instruction', 'I1'),
     { commentList: [{ instructionHash: 'I1' }] },
   ],
-  ['who signed before', () => webService.getLastSigner(new Address()), [{ Name: 'Erika Muster' }]],
+  [
+    'the people who have signed before',
+    () => webService.getLastSigner(new Address()),
+    [{ Name: 'Erika Muster' }],
+  ],
 ];
 
 test.each(answers)('the app reads %s', async (_what, call, expected) => {

@@ -169,14 +169,14 @@ const answers: [
   expected: unknown,
 ][] = [
   [
-    'what has not changed',
+    'an answer without changes',
     () => webService.getUserMasterData({ lastRequestTime: time }),
     'MasterData/json/GetUsers',
     { ResponseData: { StatusName: 'OK', ServerData: { DateTime: TIME } } },
     { content: [], requestTime: time },
   ],
   [
-    'templates of either kind of answer',
+    'templates from both forms of the answer',
     () => webService.getRepOrdersMasterData(),
     'OrderData/json/GetRepOrders',
     { Response: { RepOrders: [{ Description: 'R' }] } },
@@ -216,14 +216,14 @@ const answers: [
     { content: [{ name: 'Yard' }, { name: 'Hall' }] },
   ],
   [
-    'customers by name',
+    'customers, sorted by name',
     () => webService.getCustomerMasterData(),
     'MasterData/json/GetCustomerMasterData',
     { Result: [{ Name1: 'b' }, {}, { Name1: 'a' }] },
     { customers: [{ name1: '' }, { name1: 'a' }, { name1: 'b' }] },
   ],
   [
-    'a vehicle of which the back-end knows little',
+    'a vehicle with incomplete data',
     () => webService.getCurrentVehicleInfos({ vehicleNo: 'V1' }),
     'MasterData/json/GetCurrentVehicleInfos',
     { Result: { VehicleNo: 'V1', Mileage: 0, OperatingHours: 'PT12H30M' } },
@@ -237,7 +237,7 @@ const answers: [
     { vehicleNo: 'V1', statusValue: '1', statusText: '' },
   ],
   [
-    'an access point that nobody has reported',
+    'an access point with an unknown position',
     () => webService.getGeoPositionByAccessPoint('M'),
     'GeoData/json/GetAccessPointGeoPosition',
     { Result: { Latitude: 0, Longitude: 8 } },
@@ -251,7 +251,7 @@ const answers: [
     { vehicleNo: 'V1', trailerNo: 'T1', toTime: '', conflicts: [], loadingUnit2: { loadingUnitNo: 'L2' } },
   ],
   [
-    'messages and read receipts, but for those without content',
+    'messages and read receipts, except for empty ones',
     () => webService.getMessengerDataForSenderType('U1', registration, []),
     'Messenger/json/GetInboxAndOutboxTextMessage',
     {

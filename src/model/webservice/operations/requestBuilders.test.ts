@@ -58,7 +58,7 @@ const counted = (countOfStatus: number, statusCode = '') =>
 
 const lists: [what: string, written: () => unknown, expected: unknown][] = [
   [
-    'carriers counted by status as one entry for each, in the direction that has any',
+    'an entry for each status of packings that were counted by status',
     () =>
       webService._extractPackingList([packing({ return: 2, statusList: [counted(1, 'OK'), counted(1)] })]),
     [
@@ -67,22 +67,22 @@ const lists: [what: string, written: () => unknown, expected: unknown][] = [
     ],
   ],
   [
-    'carriers without a status by their own counts',
+    'a single entry for packings that were not counted by status',
     () => webService._extractPackingList([packing({ deliver: 3 }), packing({ statusList: [counted(1)] })]),
     [{ Id: 'EUR', Deliver: 3, Return: 0 }],
   ],
   [
-    'carriers in short',
+    'only the number of returned packings in the short form',
     () => webService._extractPackingList([packing({ return: 2 })], true),
     [{ Id: 'EUR', Return: 2 }],
   ],
   [
-    'payments whose times are not known',
+    'payments with null for unknown times',
     () => webService._extractPaymentList([make(Payment, { value: 5, invoiceNo: 'I' })]),
     [{ RecType: '', Value: 5, Currency: '', InvoiceNo: 'I', InvoiceDate: null, DateTime: null }],
   ],
   [
-    'appointments of either kind, and those without a time',
+    'appointments with a time, with periods, and with neither',
     () =>
       webService._extractAppointmentList([
         { category: 'C', checkpoint: 'P', dateTime: moment(TIME), recType: 'FIX' },
@@ -103,7 +103,7 @@ const lists: [what: string, written: () => unknown, expected: unknown][] = [
     ],
   ],
   [
-    'pairs without a value by their key, those without a type not at all',
+    'only the key of a pair without a value, and no pair without a type',
     () =>
       webService._extractKeyValuePairs({
         weight: { type: 'decimal', value: 0 },
@@ -113,7 +113,7 @@ const lists: [what: string, written: () => unknown, expected: unknown][] = [
     [{ Key: 'weight', Decimal: 0 }, { Key: 'a' }],
   ],
   [
-    'numbers that were stored as texts as what they say',
+    'numbers that earlier versions of the app have stored as texts',
     () =>
       webService._extractKeyValuePairs({
         weight: { type: 'decimal', value: '12,5' },
@@ -143,11 +143,7 @@ const lists: [what: string, written: () => unknown, expected: unknown][] = [
       ItemList: [{ Name: 'Oil', Quantity: 1, Costs: { Value: 3, Currency: 'EUR' } }],
     },
   ],
-  [
-    'a routing that holds nothing as nothing',
-    () => webService._extractReceiverRouting(new ReceiverRouting()),
-    null,
-  ],
+  ['null for an empty routing', () => webService._extractReceiverRouting(new ReceiverRouting()), null],
 ];
 
 test.each(lists)('a request contains %s', (_what, written, expected) => {

@@ -17,12 +17,12 @@ const service = createWebService();
 
 const cases: [what: string, written: unknown, expected: unknown][] = [
   [
-    'an addressee says whether it is active',
+    'an addressee, and whether it is active',
     service._genWebServiceComObject(new ComObject({ branch: '1' })),
     { ComId: 'B1', Branch: '1', Active: false },
   ],
   [
-    'or only who it is',
+    'only an addressee',
     service._genWebServiceComObject(new ComObject({ branch: '1' }), true),
     { ComId: 'B1', Branch: '1' },
   ],
@@ -33,36 +33,36 @@ const cases: [what: string, written: unknown, expected: unknown][] = [
     [{ RecType: 'R', Date: TIME, Time: TIME }],
   ],
   [
-    'a time that nobody knows',
+    'an unknown time',
     service._extractTimestampList([{ recType: 'R', datetime, unknown: 1 }]),
     [{ RecType: 'R' }],
   ],
   [
-    'the first photo that has a flag',
+    'the flag of the first photo of a damage or document',
     service._retrieveFlagFromImages([photo('LABEL'), photo('DOCUMENTCAPTURE'), photo('DAMAGE')]),
     ['DOCUMENT_IMAGE'],
   ],
-  ['photos without a flag', service._retrieveFlagFromImages([photo('LABEL')]), []],
-  ['nobody let the driver in', service._extractAuthorizationSigner({ type: 'CARD' }), null],
+  ['photos of other things, which have no flag', service._retrieveFlagFromImages([photo('LABEL')]), []],
   [
-    'a card let the driver in',
+    'no person or card that has let the driver in',
+    service._extractAuthorizationSigner({ type: 'CARD' }),
+    null,
+  ],
+  [
+    'the card that has let the driver in',
     service._extractAuthorizationSigner({ type: 'CARD', id: '7' }),
     { Type: 'CARD', Name: '7' },
   ],
   [
-    'carriers are exchanged without a signature',
+    'the signer of exchanged packings, without a signature',
     service._extractSignerOfPackingExchange({ signerOfPackingExchange: { ...signature, signatureData: '' } }),
     { Name: 'Eva', Type: 'CUSTOMER' },
   ],
+  ['no payer without a signature', service._extractImmediatePayer({ ...signature, signatureData: '' }), null],
+  ['the payer', service._extractImmediatePayer(signature), { Name: 'Eva', Type: 'CUSTOMER', Signature }],
+  ['an exchange of packings without details', service._extractPackingExchangeAddInfo({}), {}],
   [
-    'nobody has paid without a signature',
-    service._extractImmediatePayer({ ...signature, signatureData: '' }),
-    null,
-  ],
-  ['who has paid', service._extractImmediatePayer(signature), { Name: 'Eva', Type: 'CUSTOMER', Signature }],
-  ['an exchange of which nothing is said', service._extractPackingExchangeAddInfo({}), {}],
-  [
-    'where carriers were exchanged',
+    'the address at which packings were exchanged',
     service._extractPackingExchangeAddInfo({ address: make(Address, { id: 'A' }), remark: '' }),
     { Address: expect.objectContaining({ Id: 'A' }) },
   ],
@@ -104,7 +104,7 @@ const cases: [what: string, written: unknown, expected: unknown][] = [
     ],
   ],
   [
-    'put on a pallet',
+    'a package that was put on a pallet',
     service._extractMasterElement({
       refIdLabel: 'M',
       consolidationStateChanged: { value: 'ADDED', dateTime: datetime },
@@ -118,7 +118,7 @@ const cases: [what: string, written: unknown, expected: unknown][] = [
   ],
   ['a pause that does not end by itself', service._extractPauseData({ autoEnd: false }), { AutoEnd: false }],
   [
-    'a pause with times of which one is invalid',
+    'a pause with an invalid time',
     service._extractPauseData({
       start: datetime,
       end: moment.invalid(),
@@ -127,7 +127,7 @@ const cases: [what: string, written: unknown, expected: unknown][] = [
     { Start: TIME, TargetDuration: 'PT45M' },
   ],
   ['the level of a stop', service.mapLevelToServerLevel('tra'), 'TRANSACTION'],
-  ['a level of its own', service.mapLevelToServerLevel('master'), 'MASTER'],
+  ['an unknown level', service.mapLevelToServerLevel('master'), 'MASTER'],
 ];
 
 test.each(cases)('details are converted for requests: %s', (_what, written, expected) => {

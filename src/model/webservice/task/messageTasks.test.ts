@@ -89,7 +89,7 @@ test('statuses of a message contain its number at the back-end, which is kept un
   await first.queue.run();
 
   const { queue, repository } = await startQueue(plugin);
-  expect(queue.getDataKeys(), 'a start reads none of them').toEqual([]);
+  expect(queue.getDataKeys(), 'the start of the app does not read the numbers').toEqual([]);
   message.messages[0]!.currentStatus.read = true;
   await queue.enqueue([
     SetTextMessageStatusOrSynchronizationTask.create(message, registration),

@@ -151,7 +151,7 @@ function failAfterwards(...statuses: (number | undefined)[]): void {
 
 test.each([
   { what: 'a request that was refused before', refusals: 0, statuses: [500] },
-  { what: 'a part of one that was taken apart', refusals: 1, statuses: [undefined, undefined, 500] },
+  { what: 'a part of a divided request', refusals: 1, statuses: [undefined, undefined, 500] },
 ])('$what is not divided or given up after a server error', async ({ refusals, statuses }) => {
   const day = makeDay();
   const ids = ['T4711-1', 'T4711-1-1', 'T4711-2'];
