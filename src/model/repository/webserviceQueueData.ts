@@ -11,7 +11,10 @@ export interface WebserviceTaskRow {
   /** The parameters as they are stored. */
   text: string;
   sendTries: number;
-  /** Missing until the request is sent for the first time. Every further attempt has the same id. */
+  /**
+   * Identifies the request, so that the back-end does not process it twice. If requests can be merged, they get their id
+   * when they are first sent.
+   */
   uniqueRequestId: string | null;
 }
 

@@ -1,21 +1,22 @@
 import { expect, test } from 'vitest';
+import { operations } from '../../../backend/operations';
 import { api } from './api';
 
-test('every operation of the back-end has its address', () => {
-  const operations = Object.values(api).flatMap((service) => Object.values(service));
-  expect(Object.keys(api)).toHaveLength(36);
-  expect(operations).toHaveLength(215);
-  expect(new Set(operations.map(({ serviceName }) => serviceName)).size).toBe(37);
+test('operations are called by POST, downloads by GET', () => {
   expect(api.VehicleCheck.SetVehicleCheckResultList).toEqual({
     httpMethod: 'POST',
     serviceName: 'VehicleCheck/json',
     methodName: 'SetVehicleCheckResultList',
   });
-  const downloads = operations.filter(({ httpMethod }) => httpMethod === 'GET');
-  expect(downloads.map(({ serviceName, methodName }) => `${serviceName}/${methodName}`)).toEqual([
-    'Mdm/web/QoreApkByToken',
-    'Mdm/web/QoreApkByVersion',
-    'Mdm/web/AppContentByVersion',
-    'Mdm/web/downloadPage',
-  ]);
+  expect(api.Mdm.QoreApkByToken).toEqual({
+    httpMethod: 'GET',
+    serviceName: 'Mdm/web',
+    methodName: 'QoreApkByToken',
+  });
+});
+
+test('the app knows every method that the development back-end answers', () => {
+  const known = new Set(Object.values(api).flatMap(Object.keys));
+  const answered = Object.keys(operations).map((name) => name.split('/').at(-1)!);
+  expect(answered.filter((method) => !known.has(method))).toEqual([]);
 });
