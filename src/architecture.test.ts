@@ -115,31 +115,44 @@ test('the model lists its lowest parts first, and the documents list its highest
   }
 });
 
+/**
+ * Files that load each other in a circle, so that one of them runs before another one is complete. At their top level,
+ * they must not use each other's classes or tables. Do not add further circles, because such faults depend on the order
+ * of the imports.
+ */
+const circles = [
+  ['core/module', 'core/router', 'core/stepKinds', 'core/steps/moduleStep'],
+  ['device/device', 'device/scanner'],
+  ['device/reporting', 'masterData/mdSettings', 'masterData/mdStorage'],
+  [
+    'model/registration/registration',
+    'model/registration/registrationRequests',
+    'model/sending/requestSender',
+    'model/sending/webserviceQueue',
+    'model/webservice/task/storedTask',
+    'model/webservice/task/taskClasses',
+    'model/webservice/task/wsqTaskRegisterToDevice',
+  ],
+];
+
 test('there are no further circles of files that load each other', () => {
   const loaded = new Map<string, string[]>();
   for (const { importing, imported, isLoaded } of findImports())
     if (isLoaded) loaded.set(importing, [...(loaded.get(importing) ?? []), imported]);
-  const reach = (start: string): Set<string> => {
-    const reached = new Set(loaded.get(start));
+  const findReachable = (start: string): Set<string> => {
+    const reachable = new Set(loaded.get(start));
     // The loop also reaches the files that it adds to the set.
-    for (const file of reached) for (const next of loaded.get(file) ?? []) reached.add(next);
-    return reached;
+    for (const file of reachable) for (const next of loaded.get(file) ?? []) reachable.add(next);
+    return reachable;
   };
-  const reached = new Map(Array.from(loaded.keys(), (file) => [file, reach(file)]));
-  const circles = new Set<string>();
-  for (const [file, others] of reached)
-    if (others.has(file))
-      circles.add(
-        Array.from(others)
-          .filter((other) => reached.get(other)?.has(file))
-          .sort()
-          .join(' '),
-      );
-  // The number of files in each circle. One of them may be used before another one is complete, so that classes or
-  // tables are missing.
-  expect(Array.from(circles, (circle) => circle.split(' ').length).sort((a, b) => b - a)).toEqual([
-    7, 4, 3, 2,
-  ]);
+  const reachable = new Map(Array.from(loaded.keys(), (file) => [file, findReachable(file)]));
+  const found = new Map<string, string[]>();
+  for (const [file, others] of reachable)
+    if (others.has(file)) {
+      const circle = [...others].filter((other) => reachable.get(other)?.has(file)).sort();
+      found.set(circle[0]!, circle);
+    }
+  expect([...found.values()].sort()).toEqual(circles);
 });
 
 test('the documents only name files and folders that exist', () => {
