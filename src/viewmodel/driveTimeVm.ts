@@ -22,7 +22,7 @@ const left = [
   'availableShiftPeriod',
   'availableWeekShiftPeriod',
 ] as const;
-const asTheyAre = [
+const unchanged = [
   'started',
   'enabled',
   'firstName',
@@ -37,7 +37,7 @@ const asTheyAre = [
 const read = (time: DriveTime) => ({
   ...pick(passed, (name) => time.getDurationMinutesFormat(time[name])),
   ...pick(left, (name) => time.getDurationMinutesFormat(time[name], true)),
-  ...pick(asTheyAre, (name) => time[name]),
+  ...pick(unchanged, (name) => time[name]),
   currentCntOfRedDailyBreakPeriods: time.cntOfRedDailyBreakPeriods,
   currentCntOfPrlngDailyDrvPeriods: time.cntOfPrlngDailyDrvPeriods,
   currentActivityIcon: `${time.getDriveTimeIcon(time.currentActivity)} ${time.getDriveTimeActivityIconColour()}`,

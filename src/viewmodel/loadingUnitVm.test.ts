@@ -218,9 +218,9 @@ test('the name of a place may come late, and does not send the unit again', asyn
   const enqueue = vi.spyOn(model.webserviceQueue, 'enqueue');
   const position = Object.assign(new GeoPosition(), { coord: { latitude: 51.3, longitude: 9.5 } });
   vi.spyOn(vm.geoModule, 'currentPosition').mockReturnValue(position);
-  let tellName!: (places: GeoFence[]) => void;
+  let resolveName!: (places: GeoFence[]) => void;
   const name = new Promise<GeoFence[]>((resolve) => {
-    tellName = resolve;
+    resolveName = resolve;
   });
   vi.spyOn(model, 'getGeoFencesByGeoCoordinate').mockReturnValue(name);
   const saving = vm.saveTruckData('A', 'SWAP_BODY', null, null, { code: 'EMPTY' });
@@ -232,7 +232,7 @@ test('the name of a place may come late, and does not send the unit again', asyn
   const load = repository.loadUnsentLoadingUnits.bind(repository);
   vi.spyOn(repository, 'loadUnsentLoadingUnits').mockImplementationOnce(async () => {
     const units = await load();
-    tellName([Object.assign(new GeoFence(), { name: 'Depot Kassel' })]);
+    resolveName([Object.assign(new GeoFence(), { name: 'Depot Kassel' })]);
     await saving;
     return units;
   });

@@ -221,10 +221,10 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
     await play(reported, 'R');
     await app.model.closeOpenProcessings(CHECKPOINT);
     await app.model.triggerDataTransmission();
-    const heard = JSON.stringify(backend.requests);
-    expect(marks.filter((mark) => !heard.includes(`"${mark}"`))).toEqual([]);
-    expect(heard).not.toContain('PRACTICE');
-    expect(heard, 'the back-end still held the work open').toMatch(/\/CloseProcessing"/);
+    const received = JSON.stringify(backend.requests);
+    expect(marks.filter((mark) => !received.includes(`"${mark}"`))).toEqual([]);
+    expect(received).not.toContain('PRACTICE');
+    expect(received, 'the back-end still held the work open').toMatch(/\/CloseProcessing"/);
   },
   300_000,
 );
@@ -246,7 +246,8 @@ test('training mode waits for open real work, even after a restart, but not for 
     await expect.poll(() => app.model.trainingState.state).toBe('off');
     await expect.poll(() => app.model.groupageCache._data.transaction().length).toBe(5);
   };
-  const hear = () => backend.state.reports.statuses.splice(0).map(({ id, value }) => `${id} ${value}`);
+  const listReceived = () =>
+    backend.state.reports.statuses.splice(0).map(({ id, value }) => `${id} ${value}`);
   await app.model.registration.change({ items: { deviceId: '1', branch: '12', tourNo: '4711' } });
   await app.model.requestGroupageServerData();
   const stop = await workAtStop(app.model, 'T4711-1');
@@ -260,7 +261,7 @@ test('training mode waits for open real work, even after a restart, but not for 
   expect(await isTraining()).toBe(false);
   await app.model.endProcessing(app.model.getResumableProcessings()[0]!.prcRef);
   await app.model.triggerDataTransmission();
-  expect(hear()).toEqual(['T4711-1-1 C50']);
+  expect(listReceived()).toEqual(['T4711-1-1 C50']);
   expect(await isTraining()).toBe(true);
 
   await endTraining();
@@ -273,7 +274,7 @@ test('training mode waits for open real work, even after a restart, but not for 
   await app.model.savePersistantData('trainingMode', 'true');
   await restart();
   await expect.poll(isTraining).toBe(true);
-  await expect.poll(hear).toEqual(['T4711-2-1 C50']);
+  await expect.poll(listReceived).toEqual(['T4711-2-1 C50']);
 
   await endTraining();
   await (await workAtStop(app.model, 'T4711-3')).report({ 'T4711-3-1': 'C50' });
@@ -374,7 +375,7 @@ test('a screen that is still open after training mode only shows and sends real 
   await enter('TAKEN', 'A');
   await send();
   await model.webserviceQueue.run();
-  const heard = JSON.stringify(backend.requests);
-  expect(heard).toContain('"TAKEN"');
-  expect(heard).not.toContain('PRACTICE');
+  const received = JSON.stringify(backend.requests);
+  expect(received).toContain('"TAKEN"');
+  expect(received).not.toContain('PRACTICE');
 });

@@ -12,7 +12,7 @@ const SCANNED = '47110101001';
 const UNKNOWN = '99999';
 
 /** Returns the statuses of tour, stop, consignment and package on a screen, such as "NEW ACP BEG C50". */
-function look(screen: GroupageVm, label = SCANNED): string | undefined {
+function describeStatuses(screen: GroupageVm, label = SCANNED): string | undefined {
   const [unit] = screen.findBarcodeInData(label, 'uni') ?? [];
   if (!unit) return undefined;
   const { currentStatus, job, tra, pro } = unit as Unit;
@@ -74,7 +74,7 @@ test.each(scenarios)('entries on two screens reach the back-end once, %s', async
     await app.model.requestGroupageServerDataUpdate();
   }
   await follow();
-  expect([look(stop), look(list)]).toEqual(['NEW ACP BEG C50', 'NEW ACP BEG C50']);
+  expect([describeStatuses(stop), describeStatuses(list)]).toEqual(['NEW ACP BEG C50', 'NEW ACP BEG C50']);
 
   if (scenario.isKilled) {
     // Waits until all running writes are finished.
@@ -84,7 +84,7 @@ test.each(scenarios)('entries on two screens reach the back-end once, %s', async
     const [resumable] = app.model.getResumableProcessings();
     list = await openList({ resumeProcessingRef: resumable!.parentPrc });
     stop = await openStop({ resumeProcessingRef: resumable });
-    expect([look(stop), look(list)]).toEqual(['NEW ACP BEG C50', 'NEW ACP BEG C50']);
+    expect([describeStatuses(stop), describeStatuses(list)]).toEqual(['NEW ACP BEG C50', 'NEW ACP BEG C50']);
   }
 
   const [job] = stop.data().job();
@@ -92,14 +92,14 @@ test.each(scenarios)('entries on two screens reach the back-end once, %s', async
   stop.setStatus(added!, moment(), 'C50');
   for (const other of job!.unit()) stop.setStatus(other, moment(), 'C50');
   await follow();
-  expect(look(stop, UNKNOWN)).toBe('NEW BEG C50 C50');
+  expect(describeStatuses(stop, UNKNOWN)).toBe('NEW BEG C50 C50');
   stop.signerName('Linde');
   stop.addSigner('signer');
   stop.appendAddInfoToStatus('job', false, true);
   await stop.saveData();
   await stop.endProcessing();
   await list.endProcessing();
-  expect(look(list, UNKNOWN)).toBe('NEW BEG C50 C50');
+  expect(describeStatuses(list, UNKNOWN)).toBe('NEW BEG C50 C50');
 
   app.setOnline(true);
   await app.model.triggerDataTransmission();
@@ -127,11 +127,11 @@ test.each(scenarios)('entries on two screens reach the back-end once, %s', async
   expect(findVersions()).toEqual([STOP]);
   await app.model.requestGroupageServerDataUpdate();
   expect(findVersions()).toEqual([`${STOP}@2`]);
-  expect(look(list, UNKNOWN)).toBe('NEW NEW C50 C50');
+  expect(describeStatuses(list, UNKNOWN)).toBe('NEW NEW C50 C50');
 });
 
 /** The ways in which the processing of a new package ends, after another processing has set its status. */
-const fates = ['endProcessing', 'abortProcessing', 'pauseProcessing'] as const;
+const endings = ['endProcessing', 'abortProcessing', 'pauseProcessing'] as const;
 
 test('a new package is sent with the first ended processing that has a status of it', async () => {
   const settings = { core: { groupage: { enablePausedProcessing: true } } };
@@ -147,12 +147,12 @@ test('a new package is sent with the first ended processing that has a status of
     await screen.beginProcessing();
     return screen;
   };
-  for (const fate of fates) {
+  for (const ending of endings) {
     const first = await openStop();
     const [job] = first.data().job();
-    const { taskRefId } = (await first.registerNewItem('uni', fate, job, job!.checkpoint))!;
+    const { taskRefId } = (await first.registerNewItem('uni', ending, job, job!.checkpoint))!;
     await first.saveData();
-    if (fate === 'pauseProcessing') await first[fate]();
+    if (ending === 'pauseProcessing') await first[ending]();
     const second = await openStop();
     const unit = second
       .data()
@@ -161,12 +161,12 @@ test('a new package is sent with the first ended processing that has a status of
     second.setStatus(unit, moment(), 'C50');
     await second.saveData();
     await second.endProcessing();
-    if (fate !== 'pauseProcessing') await first[fate]();
+    if (ending !== 'pauseProcessing') await first[ending]();
   }
   await model.triggerDataTransmission();
   const { added, statuses } = backend.state.reports;
-  expect(added.map(({ name }) => name)).toEqual(fates.map((fate) => `New: ${fate}`));
+  expect(added.map(({ name }) => name)).toEqual(endings.map((ending) => `New: ${ending}`));
   expect(statuses.map(({ name, value }) => `${name} ${value}`)).toEqual(
-    fates.map((fate) => `New: ${fate} C50`),
+    endings.map((ending) => `New: ${ending} C50`),
   );
 });

@@ -91,11 +91,11 @@ export const followUp = {
       if (level === 'tra' && this.startProcessingByStoppScan && !parent.currentStatus.hasFlag('SCANNED'))
         parent.currentStatus.flagList.push('SCANNED');
     }
-    if (level === 'job') this._takeUnitCounter(parent as Job, counter.movement ?? 0);
+    if (level === 'job') this._setUnitCounter(parent as Job, counter.movement ?? 0);
     return isChanged;
   },
 
-  _takeUnitCounter(job: Job, count: number): void {
+  _setUnitCounter(job: Job, count: number): void {
     const { currentStatus } = job;
     if (!this.mdSettings.getSettings('core.groupage.getUnitCounterFromProcessing')) return;
     if (currentStatus.orderState < OrderState.FINISHED || currentStatus.unitCounter === count) return;

@@ -33,7 +33,7 @@ async function startDay(groupage = {}) {
       return screen;
     },
     /** Sends everything, and returns the added tasks and the statuses that the back-end has received. */
-    hear: async () => {
+    listReceived: async () => {
       await model.triggerDataTransmission();
       expect(await model.repository.loadNextWebserviceTasks(9)).toEqual([]);
       return [...reports.added, ...reports.statuses].map((entry) =>
@@ -59,7 +59,7 @@ async function deliver(screen: GroupageVm, ...tasks: Task[]): Promise<void> {
 }
 
 test('a new package disappears from other screens when its processing is aborted, and does not block their statuses', async () => {
-  const { openStop, hear } = await startDay();
+  const { openStop, listReceived } = await startDay();
   const first = await openStop();
   await register(first, 'X1');
   const second = await openStop();
@@ -67,11 +67,11 @@ test('a new package disappears from other screens when its processing is aborted
   await first.abortProcessing();
   await deliver(second, ...second.data().job()[0]!.unit().slice(-2));
   await second.endProcessing();
-  expect(await hear()).toEqual(['C50 T4711-3-1-9', 'C50 T4711-3-1-10']);
+  expect(await listReceived()).toEqual(['C50 T4711-3-1-9', 'C50 T4711-3-1-10']);
 });
 
 test('a new consignment is deleted with its packages when its processing is aborted', async () => {
-  const { openStop, hear } = await startDay();
+  const { openStop, listReceived } = await startDay();
   const first = await openStop();
   const stop = first.data().tra()[0]!;
   const job = (await first.registerNewItem('job', 'X1', stop, stop.checkpoint))!;
@@ -79,7 +79,7 @@ test('a new consignment is deleted with its packages when its processing is abor
   await deliver(second, await register(second, 'X2', job.taskRefId), find(second, '47110301001'));
   await first.abortProcessing();
   await second.endProcessing();
-  expect(await hear()).toEqual(['C50 T4711-3-1-1']);
+  expect(await listReceived()).toEqual(['C50 T4711-3-1-1']);
 });
 
 test.each([
@@ -89,7 +89,7 @@ test.each([
   ['all tours are deleted', null, true],
   ['all tours are deleted while a screen does not follow updates', null, false],
 ])('added goods reach the back-end although %s', async (_name, change, isFollowing) => {
-  const { backend, model, openStop, dispatcher, hear } = await startDay();
+  const { backend, model, openStop, dispatcher, listReceived } = await startDay();
   const screen = await openStop();
   if (isFollowing) screen.registerForUpdate();
   const unit = await register(screen, 'X1');
@@ -108,13 +108,13 @@ test.each([
   }
   await screen.endProcessing();
   const lines = (value: string) => labels.map((label) => `${value} New: ${label}`);
-  expect((await hear()).sort()).toEqual([...lines('C50'), ...lines('added')]);
+  expect((await listReceived()).sort()).toEqual([...lines('C50'), ...lines('added')]);
   const { added } = backend.state.reports;
   expect(new Set(added.map(({ tour }) => tour))).toEqual(new Set(['4711']));
 });
 
 test('a package that was added without a network is sent even if all tours are deleted meanwhile', async () => {
-  const { model, openStop, setOnline, hear } = await startDay();
+  const { model, openStop, setOnline, listReceived } = await startDay();
   setOnline(false);
   const first = await openStop();
   await register(first, 'X1');
@@ -124,22 +124,22 @@ test('a package that was added without a network is sent even if all tours are d
   await deliver(second, find(second, 'X1'));
   await second.endProcessing();
   setOnline(true);
-  expect(await hear()).toEqual(['added New: X1', 'C50 New: X1']);
+  expect(await listReceived()).toEqual(['added New: X1', 'C50 New: X1']);
 });
 
 test('a package can be added to an added consignment, even after all tours were deleted', async () => {
-  const { model, openStop, hear } = await startDay();
+  const { model, openStop, listReceived } = await startDay();
   const first = await openStop();
   const stop = first.data().tra()[0]!;
   const job = (await first.registerNewItem('job', 'X1', stop, stop.checkpoint))!;
   await first.endProcessing();
   const second = await openStop();
-  expect(await hear()).toEqual(['added New: X1']);
+  expect(await listReceived()).toEqual(['added New: X1']);
   await model.deleteGroupageData();
-  await hear();
+  await listReceived();
   await deliver(second, await register(second, 'X2', job.taskRefId));
   await second.endProcessing();
-  expect(await hear()).toEqual(['added New: X1', 'added New: X2', 'C50 New: X2']);
+  expect(await listReceived()).toEqual(['added New: X1', 'added New: X2', 'C50 New: X2']);
 });
 
 test('a consignment that another device has delivered is finished', async () => {
@@ -181,7 +181,7 @@ test('an added package is sent before the back-end is asked for others, even if 
 test.each([true, false])(
   'a package of an online scan is added once, and can get a status later (sent: %s)',
   async (isSent) => {
-    const { open, openStop, hear } = await startDay();
+    const { open, openStop, listReceived } = await startDay();
     const scan = open('scan');
     await scan.getData('tra', STOP, taskLevels);
     await scan.beginProcessing(false, true);
@@ -193,8 +193,10 @@ test.each([true, false])(
     const screen = await openStop();
     await deliver(screen, find(screen, 'X1'), find(screen, 'X2'), find(screen, '47110301001'));
     await screen.endProcessing();
-    const heard = (await hear()).filter((line) => !line.startsWith('ACP') && !line.startsWith('NEW'));
-    expect(heard.sort()).toEqual([
+    const received = (await listReceived()).filter(
+      (line) => !line.startsWith('ACP') && !line.startsWith('NEW'),
+    );
+    expect(received.sort()).toEqual([
       ...['C50 New: X1', 'C50 New: X2', 'C50 T4711-3-1-1'],
       ...['added New: X1', 'added New: X2'],
     ]);
@@ -204,7 +206,7 @@ test.each([true, false])(
 test.each([false, true])(
   'a package that an online scan could not send is sent by the next one (nested: %s)',
   async (isWithin) => {
-    const { backend, open, openStop, setOnline, hear } = await startDay();
+    const { backend, open, openStop, setOnline, listReceived } = await startDay();
     const first = isWithin ? await openStop() : open('scan');
     if (isWithin) await first.beginChildProcessing(true);
     else {
@@ -222,13 +224,13 @@ test.each([false, true])(
     await second.beginProcessing(false, true);
     await second.addItemAndSetStatusOnline();
     await second.endProcessing();
-    expect(await hear()).toEqual(expect.arrayContaining(['added New: X1', 'C50 New: X1']));
+    expect(await listReceived()).toEqual(expect.arrayContaining(['added New: X1', 'C50 New: X1']));
     expect(backend.state.reports.added).toHaveLength(1);
   },
 );
 
 test('a package of an online scan is sent with its next status, even if all tours are deleted meanwhile', async () => {
-  const { backend, model, open, openStop, hear } = await startDay();
+  const { backend, model, open, openStop, listReceived } = await startDay();
   const scan = open('scan');
   await scan.getData('tra', STOP, taskLevels);
   await scan.beginProcessing(false, true);
@@ -238,12 +240,12 @@ test('a package of an online scan is sent with its next status, even if all tour
   await model.deleteGroupageData();
   await deliver(screen, find(screen, 'X1'), find(screen, '47110301001'));
   await screen.endProcessing();
-  expect((await hear()).sort()).toEqual(['C50 New: X1', 'C50 T4711-3-1-1', 'added New: X1']);
+  expect((await listReceived()).sort()).toEqual(['C50 New: X1', 'C50 T4711-3-1-1', 'added New: X1']);
   expect(backend.state.reports.added).toMatchObject([{ tour: '4711' }]);
 });
 
 test("an activity at a stop from an online scan has the back-end's id of the stop", async () => {
-  const { backend, model, open, hear } = await startDay();
+  const { backend, model, open, listReceived } = await startDay();
   const scan = open('scan');
   await scan.getData('tra', STOP, taskLevels);
   await scan.beginProcessing(false, true);
@@ -253,7 +255,7 @@ test("an activity at a stop from an online scan has the back-end's id of the sto
   await scan.endProcessing();
   const timestamp = moment().toISOString();
   await model.activities.report({ value: 'WORK', timestamp, transactionIds: [stop] });
-  await hear();
+  await listReceived();
   const [sent] = backend.requests.filter(({ operation }) => operation.endsWith('SetActivityStatus'));
   expect(sent?.parameters.Reqdata.Activities[0].AddInfo.TransactionElementList).toMatchObject([
     { TaskId: expect.stringMatching(/^ADDED-/) },
@@ -261,7 +263,7 @@ test("an activity at a stop from an online scan has the back-end's id of the sto
 });
 
 test('tours that were only looked up are stored when the driver or the dispatcher changes them', async () => {
-  const { model, open, dispatcher, hear } = await startDay();
+  const { model, open, dispatcher, listReceived } = await startDay();
   await model.deleteGroupageData();
   await model.requestInventoryByRefIdLabel(false, ['47110301001', '47110302001', '47110201001'], true);
   const screen = open('stop');
@@ -269,7 +271,7 @@ test('tours that were only looked up are stored when the driver or the dispatche
   await screen.beginProcessing();
   await deliver(screen, find(screen, '47110301001'));
   await screen.endProcessing();
-  expect(await hear()).toEqual(['C50 T4711-3-1-1']);
+  expect(await listReceived()).toEqual(['C50 T4711-3-1-1']);
 
   // The back-end assumes that the device has the tour. The last package of the second stop is removed, and the stop
   // with it.

@@ -8,7 +8,7 @@ const MINUTE = 60_000;
 
 interface InvisibleFilter extends RemovalCheck {
   /** Whether the driver can see that something is hidden. */
-  isTold?: boolean;
+  isIndicated?: boolean;
 }
 
 /**
@@ -25,12 +25,12 @@ export const invisibleFilters = {
     func: RemovalCheck['func'],
     params?: unknown,
     period = 0,
-    isTold = false,
+    isIndicated = false,
     name = 'default',
   ): true {
-    const filter: InvisibleFilter = { func, params, isTold };
+    const filter: InvisibleFilter = { func, params, isIndicated };
     this._invisibleFilterFunc[level] = { ...this._invisibleFilterFunc[level], [name]: filter };
-    this.reducedVisibilityIndicator(this._listFilters().some((each) => each.isTold));
+    this.reducedVisibilityIndicator(this._listFilters().some((each) => each.isIndicated));
     this.data.peek().removeInvisibleItems();
     if (period > 0) {
       this._itemInvisibleSupervisionTimer?.cancel();
@@ -46,7 +46,7 @@ export const invisibleFilters = {
   clearInvisibleFilter(level: TaskLevel, name = 'default'): void {
     delete this._invisibleFilterFunc[level]?.[name];
     const filters = this._listFilters();
-    this.reducedVisibilityIndicator(filters.some(({ isTold }) => isTold));
+    this.reducedVisibilityIndicator(filters.some(({ isIndicated }) => isIndicated));
     if (filters.length === 0) this._itemInvisibleSupervisionTimer?.cancel();
     this._onDataUpdate(true);
   },

@@ -78,7 +78,7 @@ export const masterUnits = {
     checkpoint: string,
   ): TaskId[] {
     if (!unit) return [];
-    const kind = settings && [master, subMaster].find((each) => this._standsForGroup(unit, each, settings));
+    const kind = settings && [master, subMaster].find((each) => this._representsGroup(unit, each, settings));
     const { refIdLabel } = unit.target;
     const units = kind
       ? this.getUnitsForMasterUnitByRefIdLabel(refIdLabel, checkpoint, HIGHEST_STATE, kind === subMaster)
@@ -86,7 +86,7 @@ export const masterUnits = {
     return (units.length > 0 ? units : [unit]).map((each) => each.getId());
   },
 
-  _standsForGroup({ target }: Unit, kind: MasterKind, settings: CheckpointSettings): boolean {
+  _representsGroup({ target }: Unit, kind: MasterKind, settings: CheckpointSettings): boolean {
     if (settings[kind.usesUnits]) return true;
     const types = settings[kind.allowedTypes] as string[] | undefined;
     const isMaster =

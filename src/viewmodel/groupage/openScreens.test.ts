@@ -242,7 +242,7 @@ class Day {
   /** Kills the app during a step of others, and starts it again. All entries of the driver are stored by then. */
   async kill(): Promise<void> {
     for (const { vm } of this.screens) await Promise.all(vm.processingRef!.promises);
-    const step = this.pick(meanwhile)!;
+    const step = this.pick(backgroundSteps)!;
     const { run } = this.app;
     await run.survives(Math.floor(this.random() * 12), () => this[step]());
     run.survives(0, async () => undefined);
@@ -260,7 +260,7 @@ class Day {
   }
 
   /** Runs a step of others, which may fail if answers are lost. Entries of the driver never fail. */
-  async tryTo(step: (typeof meanwhile)[number]): Promise<void> {
+  async tryTo(step: (typeof backgroundSteps)[number]): Promise<void> {
     if (this.random() < 0.2) this.app.loseAnswers(1 + Math.floor(this.random() * 3));
     await this[step]().catch((error: Error) => {
       if (error.name !== 'WebServiceError') throw error;
@@ -294,14 +294,14 @@ class Day {
     const { reports, mailbox, entries } = this.setup.backend.state;
     const names = reports.added.map(({ name }) => name);
     expect(names.filter((name, index) => names.indexOf(name) < index)).toEqual([]);
-    const heard = reports.statuses
+    const received = reports.statuses
       .filter(({ value }) => /^S\d/.test(value))
       .map((status) => ({ ...status, id: status.id.startsWith('ADDED-') ? status.name : status.id }));
-    expect(heard.map(({ id, value }) => `${id} ${value}`).sort()).toEqual(
+    expect(received.map(({ id, value }) => `${id} ${value}`).sort()).toEqual(
       this.ended.map((entry) => entry.join(' ')).sort(),
     );
     const lastOf = (list: readonly (readonly [string, string])[]) => Object.fromEntries(list);
-    expect(lastOf(heard.map(({ id, value }) => [id, value]))).toEqual(lastOf(this.ended));
+    expect(lastOf(received.map(({ id, value }) => [id, value]))).toEqual(lastOf(this.ended));
 
     const read = mailbox.messages.filter(({ flags }) => flags.includes('READ'));
     expect(read.map(({ MessageId }) => MessageId).sort()).toEqual([...this.read].sort());
@@ -322,13 +322,13 @@ class Day {
 }
 
 /** Steps of others while the driver is working. */
-const meanwhile = ['replan', 'fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp'] as const;
+const backgroundSteps = ['replan', 'fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp'] as const;
 
 const steps = [
   ...(['openStop', 'enter', 'enter', 'addPackage', 'endWork', 'abortWork', 'kill'] as const),
   ...(['fetchMessages', 'readMessage', 'deleteMessages', 'fetchKeys', 'noteKey', 'noteKey'] as const),
   ...(['scanOnline', 'lookUp', 'orderStops'] as const),
-  ...([...meanwhile, 'replan'] as const),
+  ...([...backgroundSteps, 'replan'] as const),
 ];
 
 test.each(listSeeds(6))(
@@ -340,7 +340,7 @@ test.each(listSeeds(6))(
     await day.register();
     for (let count = 0; count < 30; count++) {
       const step = day.pick(steps)!;
-      const other = meanwhile.find((name) => name === step);
+      const other = backgroundSteps.find((name) => name === step);
       if (!other) {
         await day[step]();
         continue;

@@ -204,8 +204,8 @@ export const processings = {
   _abortForgotten(): void {
     if (this._closing) {
       // The processing is already being ended, so it is not forgotten. This is checked again afterwards.
-      const lookAgain = () => this._abortForgotten();
-      this._closing.then(lookAgain, lookAgain);
+      const checkAgain = () => this._abortForgotten();
+      this._closing.then(checkAgain, checkAgain);
       return;
     }
     const open = [this.processingRef, this.topProcessingRef].filter((processing) => processing?.isValid());

@@ -15,7 +15,7 @@ type Counted<Operation> = Operation extends (...values: infer Values) => unknown
   : never;
 
 /** Creates operations that replace the module's data with the answer to a request of the model, even if it is empty. */
-function installing<const Table extends Requests>(table: Table) {
+function createDataRequests<const Table extends Requests>(table: Table) {
   const operations: Record<string, Counted<Request>> = {};
   for (const [name, operation] of Object.entries(table))
     operations[name] = async function (this: GroupageVm, ...values) {
@@ -27,7 +27,7 @@ function installing<const Table extends Requests>(table: Table) {
 
 /** Requests tours for the module from the back-end. They are also stored, unless a parameter prevents that. */
 export const requests = {
-  ...installing({
+  ...createDataRequests({
     requestData: 'requestGroupageServerData',
     requestInventoryByConsigneeShipmentNo: 'requestInventoryByConsigneeShipmentNo',
     requestInventoryListByComObjects: 'requestInventoryListByComObjects',
@@ -72,7 +72,7 @@ export const requests = {
         requestArgument,
       ),
     );
-    if (!answerOnly) this._takeAnswer(answer, append);
+    if (!answerOnly) this._applyAnswer(answer, append);
     return answer;
   },
 
@@ -88,7 +88,7 @@ export const requests = {
     const answer = await this._requestTimed(() =>
       this.model.requestDataByRefId(sync, level, refId, checkpoint, options),
     );
-    return this._takeAnswer(answer, append);
+    return this._applyAnswer(answer, append);
   },
 
   async requestDataByUnitRefIdLabelAndComObj(
@@ -105,7 +105,7 @@ export const requests = {
       checkpoint,
       options,
     );
-    return this._takeAnswer(answer, append);
+    return this._applyAnswer(answer, append);
   },
 
   /**
@@ -152,7 +152,7 @@ export const requests = {
    * Adds an answer to the module's data, or replaces them. An empty answer changes nothing. Returns the number of its
    * tasks.
    */
-  _takeAnswer(answer: GroupageSet, append: boolean): number {
+  _applyAnswer(answer: GroupageSet, append: boolean): number {
     const stops = answer.tra().getIds() as string[];
     if (append && stops.length > 0) this._appendData(['tra', stops, taskLevels]);
     else if (answer.getItemCount() > 0) {

@@ -155,7 +155,8 @@ export const statusSetting = {
     if (tracking) status.tracking = tracking;
     if (flags.unchangedDone && previous.done?.isValid()) status.done = previous.done;
     status.tourContextNo = this.model.getTourContextNo() || null;
-    if (['job', 'uni'].includes(task.getLevel()) && flags.captureChamber !== 'no') this._takeChamber(status);
+    if (['job', 'uni'].includes(task.getLevel()) && flags.captureChamber !== 'no')
+      this._setEnteredChamber(status);
     if (flags.done) status.done = status.datetime;
     const anonymous = this.buildAnonymousNodeForItem(task, 'zel3AddInfo');
     if (anonymous) status.anonymous = anonymous;
@@ -188,7 +189,7 @@ export const statusSetting = {
     applyMasterData(status, master);
     if (value) status.value = value;
     if (time?.isValid()) status.datetime = time;
-    this._takeChamber(status);
+    this._setEnteredChamber(status);
     status.orderState = master.base.orderState ?? status.orderState;
     status.done = master.flags.done ? status.datetime : null;
     status.calcEditState();
@@ -260,7 +261,7 @@ export const statusSetting = {
   },
 
   /** Sets the chamber that the driver has entered, if it is valid. */
-  _takeChamber(status: BaseTaskStatus): void {
+  _setEnteredChamber(status: BaseTaskStatus): void {
     const entered = this.chamber();
     if (!entered) return;
     const { valid, output } = this.baseVm.checkKeyboardInput(

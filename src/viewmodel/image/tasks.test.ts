@@ -59,13 +59,13 @@ test('consignments get the photos of the first one and keep their own; photos of
 
 test('the stamp of a photo names its consignment and its package', () => {
   const { tour, stop, jobs, unit } = makeTour();
-  const tell = (task: Task) => {
+  const summarise = (task: Task) => {
     const { PAR_TYPE, STATUS_DATETIME_UTC, ...rest } = describeTask(task, 'HH:mm');
     expect(STATUS_DATETIME_UTC).toBe('23:30');
     const names = ['STATUS_SHORT', 'JOB_ID', 'UNIT_ID', 'PARENT_ID', 'ORDER_CODE', 'ADD_INFO'];
     return [PAR_TYPE, ...names.map((name) => rest[name])].join(', ');
   };
-  expect([tour, stop, ...jobs, unit].map(tell)).toEqual([
+  expect([tour, stop, ...jobs, unit].map(summarise)).toEqual([
     'process, is T1, label J1, label U1, , code U1, info J1',
     'transaction, is S1, label J1, label U1, label T1, code U1, info U1',
     'job, is J1, label J1, label U1, label S1, code U1, info U1',

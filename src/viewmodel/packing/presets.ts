@@ -40,7 +40,7 @@ const isOpen = ([, current]: PackingRow, side: Side) => {
 
 const isExchanged = ([target]: PackingRow) => target.exchange === true;
 
-const isGathered = (entry: PackingEntry) => entry.data().currentStatus.packing.length > 0;
+const hasSavedPacking = (entry: PackingEntry) => entry.data().currentStatus.packing.length > 0;
 
 const findRow = (entry: PackingEntry, id: string) =>
   entry.editPacking().find(([target]) => target.packingId === id);
@@ -131,7 +131,7 @@ export const presets = {
         const isLoading = isLoadingCheckpoint(stop.checkpoint);
         if (!this.primaryProcess && !isLoading) choose(entry);
         this.createNewPackingStructure(stop, 'job', jobs);
-        for (const job of isGathered(entry) ? [] : jobs()) {
+        for (const job of hasSavedPacking(entry) ? [] : jobs()) {
           if (!(job.data().currentStatus.orderState >= minimumOrderState)) continue;
           fill(job);
           this.copyPackingFromJob(entry, job, rules?.[isLoading ? 'pickup' : 'deliver'] ?? adding);
@@ -146,7 +146,7 @@ export const presets = {
     list[list.indexOf(primary)] = first;
     list[0] = primary;
     this.packingData(list);
-    for (const entry of isGathered(primary) ? [] : list.slice(1))
+    for (const entry of hasSavedPacking(primary) ? [] : list.slice(1))
       this.copyPackingFromJob(primary, entry, rules?.process ?? adding);
     for (const [, current] of primary.editPacking())
       for (const side of ['deliver', 'return'] as const) if (readCount(current[side]) < 0) current[side](0);
