@@ -71,7 +71,7 @@ test.each([
   ['S27', [], 'C50'],
   ['S28', ['DELIVERY_TO_PRIVATE_ADDRESS'], undefined],
   ['URG', ['SIGN_ON_SHIPPING_NOTE'], undefined],
-])('a consignment with the status %s and the marks %j changes to %s', (value, flags, changed) => {
+])('a consignment with the status %s and the flags %j changes to %s', (value, flags, changed) => {
   const changeStatus = vi.fn();
   const item = { currentStatus: { value, hasFlag: (flag: string) => flags.includes(flag) } };
   const { rule } = core.groupage.changeData.jobStatus;

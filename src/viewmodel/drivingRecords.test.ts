@@ -29,7 +29,7 @@ test.each([
   ['0', '', '12 km', [], 12],
   ['2', '', '0', [['OIL', Number.NaN, 2]], 0],
   ['', '', '412.350', [], 412_350],
-])('a refuelling with %j of oil for %j, at %j', async (oil, oilCost, mileage, besides, sentMileage) => {
+])('refuelling is sent: %j of oil for %j, at %j', async (oil, oilCost, mileage, besides, sentMileage) => {
   const vm = new FuelingVm();
   const item = (itemName: string) => ({
     itemName: () => itemName,

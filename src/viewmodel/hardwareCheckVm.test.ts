@@ -53,7 +53,7 @@ test.each([
     ...(['fail', 'off on', 'test failed, web request failed 3 times'] as const),
   ],
 ] as const)(
-  '%s, Wi-Fi %s, connected after %d s',
+  'a test of the network needs a connection and an answer: %s, Wi-Fi %s, connected after %d s',
   async (name, wifi, seconds, errors, result, switches, text) => {
     checkForUpdate.mockReset().mockResolvedValue();
     for (const error of errors) checkForUpdate.mockRejectedValueOnce(error);

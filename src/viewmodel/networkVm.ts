@@ -10,7 +10,7 @@ import { runInBackground } from './base/runInBackground';
 import { type Subscriber, subscribe } from './base/subscriptions';
 
 export enum ConnectionState {
-  /** The back-end can send pushes. */
+  /** The back-end can send pushes, or the device has no control channel for them. */
   Connected = 'connected',
   Online = 'online',
   Offline = 'offline',

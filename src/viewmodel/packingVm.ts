@@ -70,7 +70,7 @@ export class PackingVm {
   readonly cumulativePacking = Object.assign(observableArray<CumulativeRow>(), {
     meta: new EditPackingMeta(),
   });
-  /** Index of the entry that was last filled from other stops. */
+  /** Index of the entry that `checkGetPresetData` has filled last. */
   activeIndex = 0;
   /** The entry that sums up the exchange of the whole tour. */
   primaryProcess?: PackingEntry;

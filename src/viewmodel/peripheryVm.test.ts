@@ -286,7 +286,7 @@ test.each([
   ['Box <$VEHICLEID$>', 'Box <>', false],
   ['Box <$VEHICLEID$>', 'Box <7>', true],
   ['Box 12', 'Box 12', true],
-])('the template "%s" as "%s" names a device: %s', (template, name, expected) => {
+])('the template "%s", filled as "%s", names a device: %s', (template, name, expected) => {
   expect(namesDevice(name, template)).toBe(expected);
 });
 

@@ -150,7 +150,7 @@ const agentFacts = {
 
 const settingsFacts = {
   settingsVersion: (mdSettings: MdSettings) => mdSettings.getVersion(),
-  /** Whether the settings were made for another version of the app. */
+  /** Whether no settings are stored, or only settings for another version of the app. */
   settingsOutdated: (mdSettings: MdSettings) => mdSettings.isOutdated(),
   trainingModeIconStyle: (mdSettings: MdSettings) => mdSettings.getSettings('core.trainingMode.iconStyle'),
 };

@@ -149,7 +149,7 @@ const dumpMemory = (model: Model) => {
       .filter(({ currentStatus }) => currentStatus.orderState >= 1090)
       .map(({ taskRefId }) => taskRefId),
   };
-  // Left out, because activities show the present registration until the app is restarted.
+  // The registration is left out, because activities show the present one until the app is restarted.
   return JSON.parse(JSON.stringify(held, (name, value) => (name === 'registration' ? undefined : value)));
 };
 

@@ -23,8 +23,8 @@ interface ChangeRule {
 }
 
 /**
- * Expressions that return the anonymous data of a status or an activity. The first expression that returns data is
- * used.
+ * Expressions that return anonymous data: for the additional information of a status, for the status itself, and for
+ * activities. A status or an activity gets the data of every entry, by the name of the entry.
  */
 interface AnonymousData {
   statusAddInfo?: Partial<LevelRules>;

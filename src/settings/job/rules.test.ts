@@ -18,7 +18,7 @@ test.each([
   [[], undefined],
   [['COLD'], undefined],
   [['COLD', 'FROZEN'], 'wrongChamber'],
-])('a consignment with the service codes %j in a cold chamber: %s', (codes, expected) => {
+])('the rule for a cold chamber and the service codes %j returns %s', (codes, expected) => {
   const chambers = vi.fn(() => ({}) as object | undefined);
   const self = { groupage: { mdChamber: { getChamberByType: chambers } } };
   const rule = defaultSettings.jobSetStatus.GROUPAGE_SERVICE_PICKUP.validateChamberRule;

@@ -24,10 +24,10 @@ interface Parent extends Subscriber {
  * necessary.
  */
 const eagerChildren: Partial<Record<ChildName, (parent: Parent) => boolean>> = {
-  // Its constructor removes the processing from the call parameters, because no other code may find the processing
+  // The constructor of `GroupageVm` removes the processing from the call parameters, because no other code may find it
   // there.
   groupage: ({ callParams }) => !!(callParams.processingRef || callParams.resumeProcessingRef),
-  // It has to apply the couplings that the back-end reports, even before its first use.
+  // The registration has to apply the couplings that the back-end reports, even before its first use.
   registration: () => true,
 };
 
@@ -40,8 +40,7 @@ const hookCallers: Partial<Record<keyof Hooks, ChildName>> = {
 
 function makeChild(parent: Parent, name: ChildName): Child {
   const ChildClass = childClasses[name] as unknown as new (parent: Parent) => Child;
-  // Otherwise, the binding that uses the child first would be updated whenever a value changes that the constructor has
-  // read.
+  // Changes of the values that the constructor reads must not update the binding that uses the child first.
   const child = ignoreDependencies(() => new ChildClass(parent));
   parent.madeChildren[name] = child;
   if (parent.isDestroyed) {

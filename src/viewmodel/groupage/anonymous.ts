@@ -34,7 +34,7 @@ export const anonymous = {
       },
     );
     if (Object.keys(added).length === 0) return given;
-    // Copied, because other statuses may share the present data.
+    // The present data are copied, because other statuses may share them.
     return { ...given, listFromConfig: { ...given?.listFromConfig, ...added } };
   },
 } satisfies ThisType<GroupageVm>;

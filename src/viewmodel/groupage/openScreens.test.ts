@@ -239,7 +239,7 @@ class Day {
     await this.app.model.saveMiscItem(key);
   }
 
-  /** Kills the app during a step of others, and starts it again. All entries of the driver are stored by then. */
+  /** Kills the app during a background step, and starts it again. All entries of the driver are stored by then. */
   async kill(): Promise<void> {
     for (const { vm } of this.screens) await Promise.all(vm.processingRef!.promises);
     const step = this.pick(backgroundSteps)!;
@@ -259,7 +259,7 @@ class Day {
     expect(this.screens.map(({ stop }) => stop).sort()).toEqual(screens.map(({ stop }) => stop).sort());
   }
 
-  /** Runs a step of others, which may fail if answers are lost. Entries of the driver never fail. */
+  /** Runs a background step, which may fail if answers are lost. Entries of the driver never fail. */
   async tryTo(step: (typeof backgroundSteps)[number]): Promise<void> {
     if (this.random() < 0.2) this.app.loseAnswers(1 + Math.floor(this.random() * 3));
     await this[step]().catch((error: Error) => {
@@ -321,7 +321,7 @@ class Day {
   }
 }
 
-/** Steps of others while the driver is working. */
+/** Steps that change or delete the tours while the driver is working. */
 const backgroundSteps = ['replan', 'fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp'] as const;
 
 const steps = [

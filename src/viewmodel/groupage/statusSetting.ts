@@ -161,7 +161,7 @@ export const statusSetting = {
     const anonymous = this.buildAnonymousNodeForItem(task, 'zel3AddInfo');
     if (anonymous) status.anonymous = anonymous;
     status.calcEditState();
-    // Set again at the end, because observers of the task have only seen an incomplete status.
+    // Notifies the observers of the task again, because they have only seen an incomplete status.
     task.changed = true;
   },
 

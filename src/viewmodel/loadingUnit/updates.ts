@@ -61,7 +61,7 @@ export const updates = {
     const lastTime = isUsable ? last.timestamp : undefined;
     this._markUpdate(true);
     try {
-      // Sent first: otherwise, older states from the back-end would replace the driver's entries.
+      // The driver's entries are sent first, because the answer would otherwise replace them by older states.
       await this.model.sendUnsentLoadingUnits();
       const units = await this.model.requestLoadingUnitsByBranches(
         isOfBranch,
@@ -77,7 +77,7 @@ export const updates = {
         await this.deleteLoadingUnitsForProcess(deleteFirst.checkpoint, deleteFirst.parentAddressId);
       const timestamp = this.model.getBackendTime(askedAt).toISOString();
       this.model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: requestedBranch });
-      // Stored after the units, because the next start only asks for changes since this time.
+      // The time is stored after the units, because the next start only asks for changes since then.
       this.updateServerData(units)
         .then(() => this.model.savePersistantData(REQUEST_TIME, JSON.stringify({ timestamp, branch })))
         .catch(ignoreError);

@@ -41,8 +41,8 @@ function placeIdOf(item: ParentTask): string {
 /** The entries for which the driver counts packing, and the active one. */
 export const entries = {
   /**
-   * @param list gets the entries instead of the screen. Then there is no active entry, and the data of the exchange
-   * stay as they are.
+   * @param list gets the entries instead of the screen. The active entry and the data of the exchange then stay as they
+   * are.
    */
   createNewPackingStructure(
     source: PackingSource,

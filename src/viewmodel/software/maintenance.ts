@@ -80,7 +80,7 @@ export const maintenance = {
     return this.model.restoreBackupData(this.backup.getData() as Backup);
   },
 
-  /** Replaces the stored settings until `revertTemporarySettings` is called. */
+  /** Applies these settings instead of the stored ones, until `revertTemporarySettings` is called. */
   setTemporarySettings(settings: SettingsTree): true {
     this.mdSettings.setTemporarySettings(settings);
     return true;
