@@ -26,7 +26,7 @@ import { jsonObjects } from './jsonObjects';
 import { keyValueData } from './keyValueData';
 import { loadingUnits } from './loadingUnitQueries';
 import { masterData } from './masterDataQueries';
-import { masterDataRecords } from './masterDataRecords';
+import { masterDataRecords } from './masterDataRecordQueries';
 import { messages } from './messageQueries';
 import { miscItems } from './miscItemQueries';
 import { onlineTasks } from './onlineTaskQueries';
