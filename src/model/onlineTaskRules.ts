@@ -11,7 +11,7 @@ import { failsForAll } from './sending/requestFailure';
  */
 const pausesWhenRefused: OnlineTaskRule['limit'] = { tries: 4, counts: (error) => !failsForAll(error) };
 
-/** Rule for questions about a driver. They are dropped when the driver is no longer registered. */
+/** Rule for requests about a driver. They are deleted when the driver is no longer registered. */
 const ofDriver = (
   { tachoArchive }: Model,
   operation:
@@ -25,8 +25,8 @@ const ofDriver = (
 });
 
 /**
- * How requests of each category are repeated. Each category that is recorded needs an entry here: without one, its
- * requests are deleted.
+ * How requests of each category are repeated. Each category that is used needs an entry here: without one, its requests
+ * are deleted.
  */
 export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
   [OnlineTaskCategory.CATEGORY_MESSAGES]: {

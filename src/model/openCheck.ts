@@ -106,8 +106,8 @@ export class OpenCheck {
   }
 
   /**
-   * Begins the open check again, because the driver, the vehicle or the training mode has changed. `isBegun` returns
-   * false until somebody touches the new check.
+   * Begins the open check again, because the driver, the vehicle or the training mode has changed. The defects that were
+   * found stay stored, as if the app had been killed. `isBegun` returns false until somebody touches the new check.
    */
   restart(): void {
     const check = this.find();

@@ -282,7 +282,10 @@ export class DriveTime {
     if (isChanged || !cardNo) this.changedEvent.dispatch();
   }
 
-  /** Begins a new activity. The time until now is added to the activity before it. */
+  /**
+   * Begins a new activity. If the back-end has not answered since the last change, the time until now is added to the
+   * activity before it.
+   */
   private beginActivity(activity: number, age: number): void {
     this.stopTimer('recalculation');
     if (this.isAwaitingServer && this.hasServerData) this.recalculate(this.lastEstimate.currentActivity);

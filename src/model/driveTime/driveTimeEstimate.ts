@@ -101,7 +101,7 @@ export function estimate(inputs: EstimateInputs): DriveTimeDataSet {
   return values;
 }
 
-/** Seconds until the elapsed time reaches its next whole minute. */
+/** Returns the seconds until the elapsed time reaches its next whole minute. */
 export function untilNextMinute(elapsed: number): number {
   const seconds = Math.trunc(elapsed) % MINUTE;
   return seconds > 0 ? MINUTE - seconds : -seconds || MINUTE;

@@ -114,10 +114,10 @@ export class SpeedWatch {
       logModel('_addGeoStatValue', 'one entry lost', ['application', 'communication'], ['mileage', mileage]);
   }
 
-  /** @param isAnew reads the statistic again */
-  applySpeedSettings(isAnew = false): void {
+  /** @param mustReload whether to read the stored statistic again */
+  applySpeedSettings(mustReload = false): void {
     const isOn = this.mdSettings.getSettings('core.geo.generateStatisticActivity');
-    const isNew = isOn && (isAnew || !this.isCounting);
+    const isNew = isOn && (mustReload || !this.isCounting);
     this.isCounting = isOn;
     if (isNew) this.initGeoStatTable().catch(ignoreError);
   }

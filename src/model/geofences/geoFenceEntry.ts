@@ -68,7 +68,8 @@ export class GeoFenceTableEntry {
    */
   numberOfPeriodsAway = 0;
   /**
-   * When the vehicle was last seen outside the geofence. Until the first such check, the time when this entry was made.
+   * When the vehicle was last seen outside the geofence, or at another stop that it has to leave first. Earlier halts do
+   * not count as an arrival. Until the first such check, the time when this entry was made.
    */
   outsideTime = moment();
   /** When the vehicle arrived. Null if it was never seen there, even if the driver has reported an arrival. */

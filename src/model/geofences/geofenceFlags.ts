@@ -52,7 +52,7 @@ export class GeofenceFlags {
     return this.insideGeofence.tour;
   }
 
-  /** Returns the stops of the geofence that was entered last. */
+  /** Returns the stops of the geofence that was entered last, or an empty list if one was left since. */
   getGeofenceTraMatchCon(): readonly Transaction[] {
     return this.geofenceTraMatchCon;
   }

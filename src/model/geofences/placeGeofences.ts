@@ -16,7 +16,7 @@ import { WebService } from '../webservice/webservice';
 import { depotKind, type GeoFenceKind, vehicleKind } from './geoFenceKinds';
 import { GeoFenceMonitor } from './geoFenceMonitor';
 
-/** Empty to request the geofences of all branches. */
+/** The parameters of a request for geofences. They are stored, because the request is repeated until it succeeds. */
 interface GeoFenceRequest {
   /** Empty for all branches. */
   branchId?: string;

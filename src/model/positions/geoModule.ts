@@ -34,7 +34,7 @@ const watchableModes: readonly API_MODE[] = [
 export const paramStateCheckPeriod = 2000;
 export const paramGoodGpsAccuracyThreshold = 100;
 
-/** Cuts off decimals instead of rounding, so that a position never looks better than it is. */
+/** Cuts off further decimals, without rounding. */
 const cut = (value: number, factor: number): number => Math.trunc(value * factor) / factor;
 
 /** Whether the fix has a position. Receivers without one may report 0/0, which is in the ocean. */
@@ -225,7 +225,7 @@ export class GeoModule {
     return this.track.transmit();
   }
 
-  /** Returns metres, as all distances here. 0 while distances are not measured. */
+  /** Returns the distance in metres, or 0 while distances are not measured. */
   getPositionDistance(): number {
     return this.track.getDistance('geoPositionDistance');
   }

@@ -9,9 +9,9 @@ import { appServices, recreateModelParts } from './recreateModelParts';
 const table: Readonly<Record<string, readonly string[] | undefined>> = modelMembers;
 
 /**
- * Returns a model with new parts. Each given member replaces a service of the model, or a member that one of its parts
- * hands on. The latter is replaced in the part itself, so that other parts use it as well. All other services are the
- * real ones, created when they are first needed.
+ * Returns a model with new parts. Each given member replaces a service of the model, or a member that the model
+ * delegates to one of its parts. The latter is replaced in the part itself, so that other parts use it as well. All
+ * other services are the real ones, created when they are first needed.
  */
 export function modelWith(members: Partial<Record<keyof Model, unknown>>): Model {
   recreateModelParts();

@@ -74,7 +74,7 @@ export class TourUpdates {
   @Inject(() => Processings) private readonly processings!: Processings;
   @Inject(() => OpenWork) private readonly openWork!: OpenWork;
 
-  /** The tasks that the deferred update would change, and on which the driver still works. */
+  /** All tasks that the deferred update would change. The driver still works on at least one of them. */
   pendingDeferredUpdateData?: AffectedTasks;
   /** Whether an update is deferred. Stored, so that a restart does not forget it. */
   private isTourUpdateDeferred = false;

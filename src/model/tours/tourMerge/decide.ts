@@ -172,7 +172,10 @@ function planReplacement(task: Task, { settings, mdStatus, now, isUnfinished }: 
   Object.assign(actions, isSent);
 }
 
-const needsStatus = (level: TaskLevel, isToConfirm: () => boolean): boolean =>
+/**
+ * Whether the first status of a task is "NEW". Stops and consignments only have it if the driver has to accept them.
+ */
+const beginsAsNew = (level: TaskLevel, isToConfirm: () => boolean): boolean =>
   level === 'pro' || level === 'uni' || isToConfirm();
 
 /** Decides which of the back-end's changes are applied, and notes that in `meta.repository` of the tasks. */
@@ -187,7 +190,7 @@ export function decide(set: GroupageSet, decision: Decision): void {
       if (isLocallyUnkown || (request.updateUnchangedTask && !request.silentUpdate))
         setFirstStatus(
           task,
-          needsStatus(level, () => decision.isToConfirm(task.checkpoint)),
+          beginsAsNew(level, () => decision.isToConfirm(task.checkpoint)),
           decision,
         );
       task.meta.syncStatus = readServerStatus(task, mdStatus);

@@ -21,12 +21,12 @@ export function setMasterData(task: Task, status: BaseTaskStatus, mdStatus: MdSt
 /**
  * Gives a task its first status, or the first one after a new plan.
  *
- * @param isToConfirm the driver has to accept the task
+ * @param isNew whether the status is "NEW" instead of "ACP", which means that the task is accepted
  * @param self the model, for the expressions of the settings
  */
 export function setFirstStatus(
   task: Task,
-  isToConfirm: boolean,
+  isNew: boolean,
   { rules, mdStatus, now, self }: { rules: MergeRules; mdStatus: MdStatus; now: DateTime; self: unknown },
 ): void {
   const plan = requestOf(task).updateTaskFromServer ?? task;
@@ -35,7 +35,7 @@ export function setFirstStatus(
   const isLast = !!last && holds(rules.allowLastStatus, task, self, lastMaster, last);
   const status: BaseTaskStatus = task.createStatus(
     now,
-    isLast ? last : isToConfirm ? 'NEW' : 'ACP',
+    isLast ? last : isNew ? 'NEW' : 'ACP',
     (isLast && lastMaster?.base.orderState) || OrderState.ACCEPTED,
   );
   status.groupFlags = ['INTERNAL'];
