@@ -19,9 +19,9 @@ const RADIUS = 150;
 /** Metres that the vehicle drives between two checks of the geofences. */
 const BLUR = 130;
 /** Milliseconds after a start until the app knows where the vehicle is. */
-const FIRST_LOOK = 20_000;
+const FIRST_CHECK = 20_000;
 /** Milliseconds after a wrong position until the app has checked the geofences again. */
-const NEXT_LOOK = 6000;
+const NEXT_CHECK = 6000;
 
 beforeEach(() => {
   const now = new Date().setHours(7, 0, 0, 0);
@@ -128,7 +128,7 @@ test('the back-end gets the arrivals, departures and track of a day on the road'
       for (const _second of vehicle.advance(leg)) {
         vi.advanceTimersByTime(1000);
         await settle();
-        if (Date.now() - startTime > FIRST_LOOK && Date.now() - lastFault > NEXT_LOOK) checkFlags();
+        if (Date.now() - startTime > FIRST_CHECK && Date.now() - lastFault > NEXT_CHECK) checkFlags();
       }
   };
 

@@ -114,25 +114,25 @@ test.each<[string, (check: Module) => unknown]>([
 const MINUTE = 60_000;
 const touch = (target: Element = document.body, type = 'mousedown') =>
   target.dispatchEvent(new Event(type, { bubbles: true }));
-const sleep = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
+const skip = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
 const isAtWork = () => openCheck.isDriverAtWork();
 
 describe('a driver', () => {
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'] });
     touch();
-    sleep(1);
+    skip(1);
     return () => vi.useRealTimers();
   });
 
   test('is at work on an opened check until an hour after the last touch', () => {
     open('vehicleCheck');
     expect(isAtWork()).toBe(true);
-    sleep(59);
+    skip(59);
     touch();
-    sleep(59);
+    skip(59);
     expect(isAtWork()).toBe(true);
-    sleep(2);
+    skip(2);
     expect(isAtWork()).toBe(false);
   });
 
@@ -146,9 +146,9 @@ describe('a driver', () => {
     touch();
     expect(isAtWork()).toBe(true);
     open('other');
-    sleep(59);
+    skip(59);
     touch();
-    sleep(59);
+    skip(59);
     expect(isAtWork(), 'what he does meanwhile is no break').toBe(true);
   });
 
@@ -161,43 +161,43 @@ describe('a driver', () => {
     ];
     open('vehicleCheck');
     for (const [type, target] of entries) {
-      sleep(61);
-      for (const look of ['touchstart', 'mousedown', 'click']) touch(field, look);
+      skip(61);
+      for (const event of ['touchstart', 'mousedown', 'click']) touch(field, event);
       expect(isAtWork()).toBe(false);
       touch(target, type);
       expect([type, isAtWork()]).toEqual([type, true]);
     }
-    sleep(61);
+    skip(61);
     const other = open('other');
     touch(field, 'input');
-    sleep(1);
+    skip(1);
     expect(isAtWork(), 'he has not seen the check').toBe(false);
     other.destroy();
     touch();
     expect(isAtWork()).toBe(true);
-    sleep(61);
+    skip(61);
     touch();
-    sleep(0.6);
+    skip(0.6);
     expect(isAtWork()).toBe(true);
   });
 
   test('has left the check when somebody takes up the device after a longer break', async () => {
     open('vehicleCheck');
     const leaving = openCheck.waitUntilLeft();
-    sleep(61);
+    skip(61);
     openCheck.notePresence(true);
     await leaving;
   });
 
   test('is at work on a check for which another screen waits, however long the break', () => {
     open('asking');
-    sleep(61);
+    skip(61);
     expect(isAtWork()).toBe(true);
   });
 
   test('can be away from a check that another screen has only opened', () => {
     router.routeTo('vehicleCheck', {}, open('other'));
-    sleep(61);
+    skip(61);
     expect(isAtWork()).toBe(false);
   });
 
@@ -205,7 +205,7 @@ describe('a driver', () => {
     open('vehicleCheck').step('ask');
     await expect.poll(() => stack.getTopItem()?.workflow.name).toBe('other');
     expect(isAtWork()).toBe(true);
-    sleep(61);
+    skip(61);
     expect(isAtWork()).toBe(false);
     openCheck.restart();
     expect(stack.getActiveWorkflowList(), 'nobody else is to answer it').toEqual(['vehicleCheck']);
@@ -213,7 +213,7 @@ describe('a driver', () => {
 
   test('is at work while an entry is being stored, even right after a longer break', async () => {
     const check = open('vehicleCheck');
-    sleep(61);
+    skip(61);
     touch();
     check.step('next');
     await new Promise((resolve) => setTimeout(resolve));

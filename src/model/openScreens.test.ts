@@ -10,19 +10,19 @@ type Day = Awaited<ReturnType<typeof startDay>>;
 /** Each case returns the actual and the expected result. */
 const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unknown]>> = {
   'statuses that are entered while all tours are deleted and loaded again are sent': async (day) => {
-    const { model, hear, look } = day;
+    const { model, takeReports, readStatuses } = day;
     const stop = await workAtStop(model, 'T4711-3');
     await stop.report({ 'T4711-3-1': 'C50' });
     await model.deleteGroupageData();
-    const between = await look('T4711-3', 'T4711-3-1', 'T4711-3-2');
+    const between = await readStatuses('T4711-3', 'T4711-3-1', 'T4711-3-2');
     await stop.report({ 'T4711-3-2': 'C60' });
     await model.requestGroupageServerData();
     await stop.report({ 'T4711-3': 'ATCL' });
-    const shown = await look('T4711-3', 'T4711-3-1', 'T4711-3-2');
+    const shown = await readStatuses('T4711-3', 'T4711-3-1', 'T4711-3-2');
     await stop.end();
     await model.triggerDataTransmission();
     return [
-      [between, shown, hear().statuses],
+      [between, shown, takeReports().statuses],
       [
         ['ACP deleted', 'C50 deleted', undefined],
         ['ATCL', 'C50', 'C60'],
@@ -31,7 +31,7 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     ];
   },
 
-  'work that begins on tasks that were deleted before is sent': async ({ model, hear }) => {
+  'work that begins on tasks that were deleted before is sent': async ({ model, takeReports }) => {
     const set = model.getGroupageDataForTasks('tra', ['T4711-2'], ['tra', 'job']);
     await model.deleteGroupageData();
     const processing = await model.beginProcessing();
@@ -39,11 +39,11 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     await model.saveStatusWithinProcessing(set, processing);
     await model.endProcessing(processing);
     await model.triggerDataTransmission();
-    return [hear().statuses, ['T4711-2-1 C50']];
+    return [takeReports().statuses, ['T4711-2-1 C50']];
   },
 
   'two pushes confirm each change once, and the second knows the work that ends during the first one':
-    async ({ model, dispatcher, hear, look }) => {
+    async ({ model, dispatcher, takeReports, readStatuses }) => {
       const stop = await workAtStop(model, 'T4711-3');
       await stop.report({ 'T4711-3-1': 'C50' });
       dispatcher.change({ addPickup: 'T4711' });
@@ -52,9 +52,9 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
       const ending = stop.end();
       await Promise.all([first, second, ending]);
       await model.triggerDataTransmission();
-      const { answers, statuses } = hear();
+      const { answers, statuses } = takeReports();
       return [
-        [answers.sort(), statuses, await look('T4711-3-1')],
+        [answers.sort(), statuses, await readStatuses('T4711-3-1')],
         [['T4711-6 MAD', 'T4711-6-1 MAD', 'T4711-6-1-1 MAD'], ['T4711-3-1 C50'], ['C50']],
       ];
     },
@@ -62,8 +62,8 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
   'a checkpoint that is loaded again has the new plan for tasks without work, and no deleted tasks': async ({
     model,
     dispatcher,
-    hear,
-    look,
+    takeReports,
+    readStatuses,
   }) => {
     const done = await workAtStop(model, 'T4711-1');
     await done.report({ 'T4711-1': 'ANK' }, 1050);
@@ -73,11 +73,18 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     dispatcher.change({ remove: 'T4711-3-1' });
     dispatcher.change({ remove: 'T4711-4-2' });
     await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
-    const shown = await look('T4711-1', 'T4711-2', 'T4711-3-1', 'T4711-3-2', 'T4711-4-1', 'T4711-4-2');
+    const shown = await readStatuses(
+      'T4711-1',
+      'T4711-2',
+      'T4711-3-1',
+      'T4711-3-2',
+      'T4711-4-1',
+      'T4711-4-2',
+    );
     await open.end();
     await model.triggerDataTransmission();
     return [
-      [shown, hear().statuses],
+      [shown, takeReports().statuses],
       [
         ['ANK', 'NEW', 'ACP deleted', 'NEW', 'C50', 'C60 deleted'],
         ['T4711-1 ANK', 'T4711-4-1 C50', 'T4711-4-2 C60'],
@@ -86,17 +93,20 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
   },
 
   'a stop that the driver has finished stays when its checkpoint is loaded again with another plan for it':
-    async ({ model, dispatcher, look }) => {
+    async ({ model, dispatcher, readStatuses }) => {
       const stop = await workAtStop(model, 'T4711-4');
       await stop.report({ 'T4711-4': 'ABF' });
       await stop.end();
       dispatcher.change({ renew: 'T4711-4' });
       await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
       await model.triggerDataTransmission();
-      return [await look('T4711-4', 'T4711-4@2', 'T4711-4-1'), ['ABF', 'NEW deleted', 'NEW']];
+      return [await readStatuses('T4711-4', 'T4711-4@2', 'T4711-4-1'), ['ABF', 'NEW deleted', 'NEW']];
     },
 
-  'entries on a screen from training mode are not sent, even after its end': async ({ model, hear }) => {
+  'entries on a screen from training mode are not sent, even after its end': async ({
+    model,
+    takeReports,
+  }) => {
     model.setTrainingMode(true);
     await expect.poll(() => model.trainingState.state).toBe('on');
     const stop = await workAtStop(model, 'T4711-1');
@@ -106,26 +116,26 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     await stop.report({ 'T4711-1-2': 'C50' });
     await stop.end();
     await model.triggerDataTransmission();
-    return [hear().statuses, []];
+    return [takeReports().statuses, []];
   },
 
-  'a status that is entered while other work is aborted stays': async ({ model, look }) => {
+  'a status that is entered while other work is aborted stays': async ({ model, readStatuses }) => {
     const stop = await workAtStop(model, 'T4711-2');
     await stop.report({ 'T4711-2-1': 'C50', 'T4711-2-2': 'C50' });
     const next = await workAtStop(model, 'T4711-2');
     const taken = model.abortProcessing(stop.processing);
     await next.report({ 'T4711-2-1': 'C60' });
     await taken;
-    return [await look('T4711-2-1', 'T4711-2-2'), ['C60', 'ACP']];
+    return [await readStatuses('T4711-2-1', 'T4711-2-2'), ['C60', 'ACP']];
   },
 
-  'the tour of a stop that is open on a screen is not deleted': async ({ model, look }) => {
+  'the tour of a stop that is open on a screen is not deleted': async ({ model, readStatuses }) => {
     const shown = model.getGroupageDataForTasks('tra', ['T4711-2'], ['tra']);
     model.subscribeForChanges(shown);
     await model.markGroupageDataAsDeleted({ pro: ['T4711'] }, moment().subtract(1, 'minute'));
     await model.checkDoneGroupageDataDeletion();
     return [
-      await look('T4711', 'T4711-1', 'T4711-2', 'T4711-2-1'),
+      await readStatuses('T4711', 'T4711-1', 'T4711-2', 'T4711-2-1'),
       ['NEW deleted', undefined, 'ACP deleted', undefined],
     ];
   },
@@ -133,7 +143,7 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
 
 test.each(Object.entries(cases))('%s', async (_name, play) => {
   const day = await startDay();
-  day.hear();
+  day.takeReports();
   const [seen, expected] = await play(day);
   expect(seen).toEqual(expected);
 });

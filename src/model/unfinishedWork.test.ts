@@ -24,13 +24,13 @@ test('a deletion waits for work that can be resumed, and is applied when the dri
   await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
   await day.restart();
   day.dispatcher.change({ remove: 'T4711-3-1' });
-  day.hear();
-  expect([await day.update(), day.hear().answers]).toEqual([[], []]);
+  day.takeReports();
+  expect([await day.update(), day.takeReports().answers]).toEqual([[], []]);
   const [resumable] = day.model.getResumableProcessings();
   await day.model.abortProcessing(resumable!.prcRef);
   expect(day.routes()).toEqual(['resultView', 'tourTriggerUpdate']);
   expect(await day.update()).toContain('T4711-3-1 MDL');
-  expect(await day.look('T4711-3-1')).toEqual(['ACP deleted']);
+  expect(await day.readStatuses('T4711-3-1')).toEqual(['ACP deleted']);
 });
 
 test('after a restart, outer work ends with the last inner one, unless a screen continues it', async () => {
@@ -47,32 +47,32 @@ test('after a restart, outer work ends with the last inner one, unless a screen 
     await day.restart();
     return model.getResumableProcessings();
   };
-  const hear = async () => {
+  const send = async () => {
     await model.triggerDataTransmission();
-    return day.hear().statuses.sort();
+    return day.takeReports().statuses.sort();
   };
-  await hear();
+  await send();
   const [first, second] = await begin();
   await model.endResumableProcessing(first!.prcRef);
-  expect(await hear()).toEqual([]);
+  expect(await send()).toEqual([]);
   await model.endResumableProcessing(second!.prcRef);
-  expect(await hear()).toEqual(['T4711-2-1 BEG', 'T4711-3-1 C50', 'T4711-3-2 C50']);
+  expect(await send()).toEqual(['T4711-2-1 BEG', 'T4711-3-1 C50', 'T4711-3-2 C50']);
 
   const again = await begin();
   const shown = model.getGroupageDataForTasks('tra', ['T4711-2'], ['tra']);
   shown.processingRef = again[0]!.parentPrc!.prcRef;
   model.subscribeForChanges(shown);
   for (const { prcRef } of again) await model.endResumableProcessing(prcRef);
-  expect(await hear()).toEqual([]);
+  expect(await send()).toEqual([]);
   await model.endProcessing(shown.processingRef);
-  expect(await hear()).toHaveLength(3);
+  expect(await send()).toHaveLength(3);
 });
 
 test('a finished part of a list is sent after a restart, even if the driver aborts the part that was begun next', async () => {
   const day = await startDay();
   const { model, dispatcher } = day;
   await model.triggerDataTransmission();
-  day.hear();
+  day.takeReports();
   const list = await workAtStop(model, 'T4711-2', null);
   for (const job of ['T4711-2-1', 'T4711-3-1']) {
     const stop = await model.beginProcessing(false, false, list.processing, { job });
@@ -84,8 +84,8 @@ test('a finished part of a list is sent after a restart, even if the driver abor
   await day.restart();
   await model.abortResumableProcessing(model.getResumableProcessings()[0]!.prcRef);
   await model.triggerDataTransmission();
-  expect(day.hear().statuses).toEqual(['T4711-2-1 C50']);
-  expect(await day.look('T4711-2-1', 'T4711-3-1')).toEqual(['C50', 'ACP']);
+  expect(day.takeReports().statuses).toEqual(['T4711-2-1 C50']);
+  expect(await day.readStatuses('T4711-2-1', 'T4711-3-1')).toEqual(['C50', 'ACP']);
   dispatcher.change({ remove: 'T4711-2-2' });
   expect(await day.update()).toContain('T4711-2-2 MDL');
 });
@@ -111,7 +111,7 @@ test('a new plan for a stop waits until resumable work on its consignments has e
   expect(await day.update()).toEqual([]);
   await day.model.endProcessing(day.model.getResumableProcessings()[0]!.prcRef);
   expect(await day.update()).toContain('T4711-3@2 MUD');
-  expect(await day.look('T4711-3', 'T4711-3@2', 'T4711-3-1')).toEqual(['ACP deleted', 'NEW', 'C50']);
+  expect(await day.readStatuses('T4711-3', 'T4711-3@2', 'T4711-3-1')).toEqual(['ACP deleted', 'NEW', 'C50']);
 });
 
 test('paused work can be continued although other tasks have changed', async () => {
@@ -131,15 +131,15 @@ test('paused work can be continued although other tasks have changed', async () 
   dispatcher.change({ renew: 'T4711-5-1', remove: 'T4711-3-1' });
   expect(await day.update()).toEqual([]);
   await day.restart();
-  expect([await paused(day), await day.look('T4711-3-1')]).toEqual([1, ['C50']]);
+  expect([await paused(day), await day.readStatuses('T4711-3-1')]).toEqual([1, ['C50']]);
   await model.abortProcessing(other.processing, true);
 
   const next = await workAtStop(model, 'T4711-3@2');
   expect(await model.continueProcessing(next.processing, ['T4711-3@2'])).toBe(2);
-  day.hear();
+  day.takeReports();
   await next.end();
   await model.triggerDataTransmission();
-  expect([await paused(day), day.hear().statuses]).toEqual([0, ['T4711-3-1 C50', 'T4711-3-1-1 C50']]);
+  expect([await paused(day), day.takeReports().statuses]).toEqual([0, ['T4711-3-1 C50', 'T4711-3-1-1 C50']]);
 });
 
 test('paused work is aborted if the dispatcher changes its task and the settings allow that', async () => {
@@ -152,7 +152,7 @@ test('paused work is aborted if the dispatcher changes its task and the settings
     await day.model.pauseProcessing(begun.processing);
     day.dispatcher.change({ remove: 'T4711-3-1' });
     await day.update();
-    expect([await paused(day), await day.look('T4711-3-1')]).toEqual([left, [held]]);
+    expect([await paused(day), await day.readStatuses('T4711-3-1')]).toEqual([left, [held]]);
   }
 });
 
@@ -165,11 +165,11 @@ test('work that has moved to a new version of a consignment continues when all t
   dispatcher.change({ renew: 'T4711-3-1' });
   await day.update();
   await model.deleteGroupageData();
-  expect(await day.look('T4711-3-1@2')).toEqual(['BEG deleted']);
-  day.hear();
+  expect(await day.readStatuses('T4711-3-1@2')).toEqual(['BEG deleted']);
+  day.takeReports();
   await begun.end();
   await model.triggerDataTransmission();
-  expect(day.hear().statuses).toEqual(['T4711-3-1@2 BEG']);
+  expect(day.takeReports().statuses).toEqual(['T4711-3-1@2 BEG']);
 });
 
 test('work also moves to a new version that comes when a checkpoint is loaded again', async () => {
@@ -178,11 +178,11 @@ test('work also moves to a new version that comes when a checkpoint is loaded ag
   const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'BEG' }, 1050);
   dispatcher.change({ renew: 'T4711-3-1' });
   await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
-  expect(await day.look('T4711-3-1', 'T4711-3-1@2')).toEqual(['BEG deleted', 'BEG']);
-  day.hear();
+  expect(await day.readStatuses('T4711-3-1', 'T4711-3-1@2')).toEqual(['BEG deleted', 'BEG']);
+  day.takeReports();
   await begun.end();
   await model.triggerDataTransmission();
-  expect(day.hear().statuses).toEqual(['T4711-3-1@2 BEG']);
+  expect(day.takeReports().statuses).toEqual(['T4711-3-1@2 BEG']);
 });
 
 /** Settings with which the next new pickup replaces the given consignment. */
@@ -198,15 +198,19 @@ test('a consignment is replaced only after the work on it, and its stop is close
   dispatcher.change({ remove: 'T4711-3-2' });
   await day.update();
   await work(day, 'T4711-3', { 'T4711-3-1-1': 'C50' });
-  day.hear();
+  day.takeReports();
   dispatcher.change({ addPickup: 'T4711' });
   expect(await day.update()).toEqual([]);
   await day.restart();
   expect(await day.update()).toEqual([]);
   await model.abortProcessing(model.getResumableProcessings()[0]!.prcRef);
   await day.update();
-  expect(await day.look('T4711-3', 'T4711-3-1', 'T4711-6-1')).toEqual(['ACP deleted', 'ACP deleted', 'ACP']);
-  expect(day.hear().statuses).toEqual(['T4711-3 ATCL']);
+  expect(await day.readStatuses('T4711-3', 'T4711-3-1', 'T4711-6-1')).toEqual([
+    'ACP deleted',
+    'ACP deleted',
+    'ACP',
+  ]);
+  expect(day.takeReports().statuses).toEqual(['T4711-3 ATCL']);
 });
 
 /** Ends preliminary work, which is held back until it is confirmed. */
@@ -229,16 +233,16 @@ test.each([
       const held = await holdBack(day, 'T4711-4', { [before]: 'ANK' });
       dispatcher.change(change);
       await day.update();
-      expect(await day.look(before, after)).toEqual(['ANK deleted', 'ANK']);
-      day.hear();
+      expect(await day.readStatuses(before, after)).toEqual(['ANK deleted', 'ANK']);
+      day.takeReports();
       if (isConfirmed) {
         const stop = before === 'T4711-4' ? after : 'T4711-6';
         const next = await work(day, stop, { [after]: 'ABF' });
         await model.endProcessing(next.processing, true);
       } else await model.abortProcessing(held.processing, true);
       await model.triggerDataTransmission();
-      expect(day.hear().statuses).toEqual(isConfirmed ? [`${after} ANK`, `${after} ABF`] : []);
-      expect(await day.look(after)).toEqual([isConfirmed ? 'ABF' : 'ACP']);
+      expect(day.takeReports().statuses).toEqual(isConfirmed ? [`${after} ANK`, `${after} ABF`] : []);
+      expect(await day.readStatuses(after)).toEqual([isConfirmed ? 'ABF' : 'ACP']);
     }
   },
 );
@@ -248,11 +252,11 @@ test('preliminary work on a deleted task is sent with the next confirmation', as
   await holdBack(day, 'T4711-4', { 'T4711-4': 'ANK' });
   day.dispatcher.change({ renew: 'T4711-4' });
   await day.update();
-  day.hear();
+  day.takeReports();
   const next = await work(day, 'T4711-4@2', { 'T4711-4@2': 'ABF' });
   await day.model.endProcessing(next.processing, true);
   await day.model.triggerDataTransmission();
-  expect(day.hear().statuses).toEqual(['T4711-4 ANK', 'T4711-4@2 ABF']);
+  expect(day.takeReports().statuses).toEqual(['T4711-4 ANK', 'T4711-4@2 ABF']);
 });
 
 test.each([
@@ -269,31 +273,31 @@ test.each([
   ] as const)
     await model.pauseProcessing((await work(day, stop, { [job]: 'C50' })).processing);
   await forget(day);
-  expect(await day.look('T4711-4', 'T4711-3-1', 'T4711-1-1', 'T4711-3-2')).toEqual([
+  expect(await day.readStatuses('T4711-4', 'T4711-3-1', 'T4711-1-1', 'T4711-3-2')).toEqual([
     ...['ANK deleted', 'C50 deleted', 'C50 deleted'],
     undefined,
   ]);
   dispatcher.change({ renew: 'T4711-2-1' });
   await model.requestGroupageServerData();
   // Paused work on a task with a new plan is aborted.
-  expect([await paused(day), await day.look('T4711-2-1', 'T4711-2-1@2')]).toEqual([
+  expect([await paused(day), await day.readStatuses('T4711-2-1', 'T4711-2-1@2')]).toEqual([
     1,
     ['ACP deleted', 'ACP'],
   ]);
-  expect(await day.look('T4711-4', 'T4711-3-1', 'T4711-1-1', 'T4711-3-2')).toEqual([
+  expect(await day.readStatuses('T4711-4', 'T4711-3-1', 'T4711-1-1', 'T4711-3-2')).toEqual([
     'ANK',
     'C50',
     'C50',
     'ACP',
   ]);
 
-  day.hear();
+  day.takeReports();
   await open.end();
   const next = await work(day, 'T4711-4', { 'T4711-4': 'ABF' });
   expect(await model.continueProcessing(next.processing, ['T4711-3'])).toBe(1);
   await model.endProcessing(next.processing, true);
   await model.triggerDataTransmission();
-  expect(day.hear().statuses.sort()).toEqual([
+  expect(day.takeReports().statuses.sort()).toEqual([
     ...['T4711-1-1 C50', 'T4711-3-1 C50'],
     ...['T4711-4 ABF', 'T4711-4 ANK'],
   ]);
@@ -305,14 +309,14 @@ test('a stop that the device has closed comes back with a new consignment', asyn
   dispatcher.change({ remove: 'T4711-5-1' });
   dispatcher.change({ remove: 'T4711-5-2' });
   await day.update();
-  expect(await day.look('T4711-5')).toEqual(['ACP deleted']);
-  day.hear();
+  expect(await day.readStatuses('T4711-5')).toEqual(['ACP deleted']);
+  day.takeReports();
   day.addConsignment('T4711-5', 'T4711-5-3');
   expect(await day.update()).toContain('T4711-5-3 MAD');
-  expect(await day.look('T4711-5', 'T4711-5-3')).toEqual(['ACP', 'NEW']);
+  expect(await day.readStatuses('T4711-5', 'T4711-5-3')).toEqual(['ACP', 'NEW']);
   const shown = day.model.getGroupageDataForTasks('job', ['T4711-5-3'], ['pro', 'tra', 'job']);
   expect([shown.tra().getIds(), shown.pro().getIds()]).toEqual([['T4711-5'], ['T4711']]);
-  expect(day.hear().answers).toEqual(['T4711-5-3 MAD', 'T4711-5-3-1 MAD']);
+  expect(day.takeReports().answers).toEqual(['T4711-5-3 MAD', 'T4711-5-3-1 MAD']);
 });
 
 test('a refused plan is applied with a later change, but only if the state of the stop allows that', async () => {
@@ -324,13 +328,13 @@ test('a refused plan is applied with a later change, but only if the state of th
     await (await work(day, 'T4711-4', { 'T4711-4': 'ABF' })).end();
     day.dispatcher.change({ renew: 'T4711-4' });
     await day.update();
-    expect(await day.look('T4711-4', 'T4711-4@2')).toEqual(['ABF', 'NEW deleted']);
+    expect(await day.readStatuses('T4711-4', 'T4711-4@2')).toEqual(['ABF', 'NEW deleted']);
     await (await work(day, 'T4711-4', { 'T4711-4': 'ABF' }, orderState)).end();
-    day.hear();
+    day.takeReports();
     day.addConsignment('T4711-4@2', 'T4711-4-3');
     await day.update();
-    expect(day.hear().answers).toEqual([`T4711-4-3 ${answer}`, `T4711-4-3-1 ${answer}`]);
-    expect(await day.look('T4711-4', 'T4711-4@2', 'T4711-4-3')).toEqual(held);
+    expect(day.takeReports().answers).toEqual([`T4711-4-3 ${answer}`, `T4711-4-3-1 ${answer}`]);
+    expect(await day.readStatuses('T4711-4', 'T4711-4@2', 'T4711-4-3')).toEqual(held);
   }
 });
 
@@ -340,10 +344,10 @@ test('a consignment that was refused as too late stays refused when one of its p
   day.addConsignment('T4711-4', 'T4711-4-3');
   await day.update();
   day.dispatcher.change({ renew: 'T4711-4-3-1' });
-  day.hear();
+  day.takeReports();
   await day.update();
-  expect(day.hear().answers).toEqual(['T4711-4-3-1@2 MNA']);
-  expect(await day.look('T4711-4-3', 'T4711-4-3-1@2')).toEqual(['NEW deleted', 'NEW deleted']);
+  expect(day.takeReports().answers).toEqual(['T4711-4-3-1@2 MNA']);
+  expect(await day.readStatuses('T4711-4-3', 'T4711-4-3-1@2')).toEqual(['NEW deleted', 'NEW deleted']);
 });
 
 test('the later status of outer work is kept when inner work ends after a new plan', async () => {
@@ -355,11 +359,11 @@ test('the later status of outer work is kept when inner work ends after a new pl
   await model.saveStatusWithinProcessing(outer.set, inner);
   await outer.report({ 'T4711-3-1': 'BEG' }, 1050);
   await model.requestGroupageServerData();
-  day.hear();
+  day.takeReports();
   await model.endProcessing(inner);
   await outer.end();
   await model.triggerDataTransmission();
-  expect(day.hear().statuses.sort()).toEqual(['T4711-3-1 ANK', 'T4711-3-1 BEG', 'T4711-3-2 BEG']);
+  expect(day.takeReports().statuses.sort()).toEqual(['T4711-3-1 ANK', 'T4711-3-1 BEG', 'T4711-3-2 BEG']);
 });
 
 test('a deleted consignment comes back together with its stop, not before it', async () => {
@@ -373,10 +377,10 @@ test('a deleted consignment comes back together with its stop, not before it', a
   // The driver has finished the stop: the new plan is refused.
   await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
   await model.requestGroupageServerData();
-  expect(await day.look('T4711-3@2', 'T4711-3-1')).toEqual(['NEW deleted', 'NEW deleted']);
+  expect(await day.readStatuses('T4711-3@2', 'T4711-3-1')).toEqual(['NEW deleted', 'NEW deleted']);
   await model.abortProcessing(begun.processing);
   await model.requestGroupageServerData();
-  expect(await day.look('T4711-3@2', 'T4711-3-1')).toEqual(['NEW', 'NEW']);
+  expect(await day.readStatuses('T4711-3@2', 'T4711-3-1')).toEqual(['NEW', 'NEW']);
   const shown = model.getGroupageDataForTasks('tra', ['T4711-3@2'], ['tra', 'job']);
   expect(shown.job().getIds().sort()).toEqual(['T4711-3-1', 'T4711-3-2@2']);
 });
@@ -384,11 +388,11 @@ test('a deleted consignment comes back together with its stop, not before it', a
 test('a stop stays open although the back-end does not send its consignments again', async () => {
   const day = await startDay();
   await day.model.deleteGroupageData();
-  day.hear();
+  day.takeReports();
   day.dispatcher.change({ renew: 'T4711-4' });
   await day.update();
-  expect(day.hear().statuses).toEqual([]);
-  expect(await day.look('T4711-4@2')).toEqual(['NEW']);
+  expect(day.takeReports().statuses).toEqual([]);
+  expect(await day.readStatuses('T4711-4@2')).toEqual(['NEW']);
 });
 
 test('a task that the back-end sends without its id does not block the others', async () => {
@@ -412,5 +416,5 @@ test('a consignment stays in a reloaded tour when the driver aborts the work on 
   await day.model.deleteGroupageData();
   await day.model.requestGroupageServerData();
   await day.model.abortProcessing(begun.processing);
-  expect(await day.look('T4711-1-1', 'T4711-1-1-1')).toEqual(['ACP', 'NEW']);
+  expect(await day.readStatuses('T4711-1-1', 'T4711-1-1-1')).toEqual(['ACP', 'NEW']);
 });

@@ -61,7 +61,7 @@ describe('signature', () => {
       length: length(),
       isStored: picture() === canvas.toDataURL('image/png'),
       isValid: stepData.allValid(),
-      look: canvas.className,
+      className: canvas.className,
     }));
 
   test('a line follows the finger, and is a valid signature if long enough', async ({ pages, page }) => {
@@ -77,14 +77,14 @@ describe('signature', () => {
       length: 9,
       isStored: true,
       isValid: false,
-      look: 'data-invalid',
+      className: 'data-invalid',
     });
     await draw(90, 1);
     expect(await getState(signature)).toEqual({
       length: 10,
       isStored: true,
       isValid: true,
-      look: 'data-valid',
+      className: 'data-valid',
     });
     const ink = await signature.evaluate(({ hasInk }) =>
       [
@@ -98,7 +98,7 @@ describe('signature', () => {
     expect(ink).toEqual([true, true, false, false, false]);
 
     await signature.evaluate(({ picture }) => picture(''));
-    expect(await getState(signature)).toMatchObject({ isValid: false, look: 'data-invalid' });
+    expect(await getState(signature)).toMatchObject({ isValid: false, className: 'data-invalid' });
     expect(await signature.evaluate(({ hasInk }) => hasInk(200, 100))).toBe(false);
   });
 
@@ -118,7 +118,7 @@ describe('signature', () => {
       length: 12,
       isStored: true,
       isValid: true,
-      look: 'data-valid',
+      className: 'data-valid',
     });
   });
 
@@ -161,7 +161,7 @@ describe('signature', () => {
     const readInk = () =>
       signature.evaluate(({ hasInk }) => [hasInk(300, 10), hasInk(300, 150), hasInk(20, 150)]);
     await expect.poll(readInk).toEqual([true, true, false]);
-    await expect.poll(() => getState(signature)).toMatchObject({ isValid: true, look: 'data-valid' });
+    await expect.poll(() => getState(signature)).toMatchObject({ isValid: true, className: 'data-valid' });
   });
 
   test('a disabled canvas gets the focus, but nobody can draw on it', async ({ pages, page }) => {

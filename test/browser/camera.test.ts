@@ -138,12 +138,12 @@ test('the camera is switched off if the driver leaves before the first picture',
     start();
     return new Promise<void>((resolve) => {
       // Closes the preview at the moment when there is a stream, but no picture yet.
-      const look = () => {
-        if (countStreams()[0] === 0) return void setTimeout(look);
+      const check = () => {
+        if (countStreams()[0] === 0) return void setTimeout(check);
         unbind();
         resolve();
       };
-      look();
+      check();
     });
   });
   await expect.poll(() => camera.evaluate(({ countStreams }) => countStreams())).toEqual([1, 0]);

@@ -59,16 +59,16 @@ test('settings and pages can be edited in a preview, which does not affect the a
 
   await waiting.evaluate(() => {
     const { liveConfig } = (window as unknown as PreviewWindow).mox;
-    Object.assign(window, { told: [] });
-    liveConfig.onEvent(({ type }) => (window as unknown as { told: string[] }).told.push(type));
+    Object.assign(window, { seenEvents: [] });
+    liveConfig.onEvent(({ type }) => (window as unknown as { seenEvents: string[] }).seenEvents.push(type));
     // This promise resolves after the call, because the clock of this page is stopped.
     liveConfig.initialize({ username: 'a b!', value: 2 }, {}, { code: 'de', translations: {} });
   });
   await waiting.clock.resume();
   await waiting.locator('.mox-active-page').getByText('Datenschutz').first().waitFor();
-  const getTold = () => waiting.evaluate(() => (window as unknown as { told: string[] }).told);
-  await expect.poll(getTold).toContain('routing');
-  expect(await getTold(), 'the host knows its own language').not.toContain('language');
+  const getEvents = () => waiting.evaluate(() => (window as unknown as { seenEvents: string[] }).seenEvents);
+  await expect.poll(getEvents).toContain('routing');
+  expect(await getEvents(), 'the host knows its own language').not.toContain('language');
 
   // A page that does not consist of components cannot be edited, and still reacts to clicks.
   await press('Edit this page');

@@ -10,7 +10,7 @@ const test = plainTest.extend('lists', ({ loadModule }) => loadModule<Lists>('te
 test.override('contextOptions', { hasTouch: true });
 
 /** Returns the numbers and the positions of the visible entries. */
-const look = (list: JSHandle<LongList>) =>
+const readVisible = (list: JSHandle<LongList>) =>
   list.evaluate(({ getVisible }) => getVisible().map(({ no, top }) => `${no} at ${Math.round(top)}`));
 
 const waitUntilRendered = (lists: JSHandle<Lists>) =>
@@ -48,7 +48,7 @@ test('the visible entries stay in their place while the list changes', async ({ 
   await waitUntilRendered(lists);
   await list.evaluate(({ scroller }) => scroller.scrollBy(0, 1000));
   await waitUntilRendered(lists);
-  const before = await look(list);
+  const before = await readVisible(list);
   expect(before.length).toBeGreaterThan(7);
   const first = Number.parseInt(before[0], 10);
 
@@ -68,11 +68,11 @@ test('the visible entries stay in their place while the list changes', async ({ 
       { list, code: String(change), first },
     );
     await waitUntilRendered(lists);
-    expect(await look(list), name).toEqual(before);
+    expect(await readVisible(list), name).toEqual(before);
   }
   await list.evaluate(({ list }) => list.splice(5));
   await waitUntilRendered(lists);
-  expect((await look(list)).map((text) => Number.parseInt(text, 10) - first)).toEqual([0, 1, 2, 3, 4]);
+  expect((await readVisible(list)).map((text) => Number.parseInt(text, 10) - first)).toEqual([0, 1, 2, 3, 4]);
 });
 
 test('the list scrolls to an entry that gets the focus, even if the list is short', async ({ lists }) => {
@@ -90,9 +90,9 @@ test('the list scrolls to an entry that gets the focus, even if the list is shor
         focus(list()[3]);
         setTimeout(() => focus(list()[no]), 300);
       }, no);
-      await expect.poll(() => look(list)).toContainEqual(expect.stringMatching(`^${no} at`));
+      await expect.poll(() => readVisible(list)).toContainEqual(expect.stringMatching(`^${no} at`));
       await waitUntilRendered(lists);
-      const places = await look(list);
+      const places = await readVisible(list);
       const place = Number(places.find((text) => text.startsWith(`${no} at`))?.split(' ')[2]);
       expect(place).toBeGreaterThanOrEqual(0);
       expect(place).toBeLessThanOrEqual(540);

@@ -83,7 +83,7 @@ test('a test can add its own plugins to the page', async ({ openApp, page }) => 
   const payment = await addTestPlugin(page, 'Payment', { sendRequest: { accepted: true } });
   await addTestPlugin(page, 'Printer');
   await openApp();
-  const heard = page.evaluate(async () => {
+  const received = page.evaluate(async () => {
     const { _payment, _printer } = window.mox.platform;
     if (!_printer) throw new Error('No printer');
     const event = new Promise((resolve) => {
@@ -93,5 +93,5 @@ test('a test can add its own plugins to the page', async ({ openApp, page }) => 
   });
   await expect.poll(payment.calls).toEqual([{ operation: 'sendRequest', args: { amount: 7 } }]);
   await payment.emit('response', { paid: true });
-  expect(await heard).toEqual([{ accepted: true }, { paid: true }]);
+  expect(await received).toEqual([{ accepted: true }, { paid: true }]);
 });

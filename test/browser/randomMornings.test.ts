@@ -64,7 +64,9 @@ const readChecks = ({ state }: Backend) =>
     return [Origin.DriverId, RegistrationNo, ...StatusList.map(({ Value }) => Value).sort()];
   });
 
-type Told = Parameters<Devices['register']>[0] & { Vehicle?: { No: string; RegistrationNo?: string } };
+type RegistrationRequest = Parameters<Devices['register']>[0] & {
+  Vehicle?: { No: string; RegistrationNo?: string };
+};
 
 /** An office that only reports its changes when the device asks for them. */
 class Office {
@@ -74,14 +76,14 @@ class Office {
   /** If set, its answers wait for it. */
   silence?: Promise<void>;
 
-  async answer(told: Told, devices: Devices): Promise<object> {
+  async answer(request: RegistrationRequest, devices: Devices): Promise<object> {
     const { driver, lorry } = this.registered;
     // If the request contains a plate, the device registers this vehicle instead of asking.
-    if (!told.Vehicle || told.Vehicle.RegistrationNo) return { Result: devices.register(told) };
+    if (!request.Vehicle || request.Vehicle.RegistrationNo) return { Result: devices.register(request) };
     this.questions++;
     await this.silence;
-    const Vehicle = lorry ? { No: lorry, RegistrationNo: lorry } : told.Vehicle;
-    return { Result: devices.register({ ...told, Vehicle, ...(driver && { Driver: { No: driver } }) }) };
+    const Vehicle = lorry ? { No: lorry, RegistrationNo: lorry } : request.Vehicle;
+    return { Result: devices.register({ ...request, Vehicle, ...(driver && { Driver: { No: driver } }) }) };
   }
 }
 

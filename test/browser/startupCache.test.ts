@@ -42,7 +42,7 @@ const write = (page: Page, value: number) =>
   runSql(page, `INSERT OR REPLACE INTO persistant_data (name, value) VALUES ('last entry', '${value}')`);
 
 /** Milliseconds after which the answers are stored again, even on slow machines. */
-const REST = 4000;
+const STORING_TIME = 4000;
 
 test('the stored answers are never different from the database, whenever the app is killed', async ({
   context,
@@ -53,12 +53,12 @@ test('the stored answers are never different from the database, whenever the app
   await page.goto('/');
   await driver.setsUp();
   await write(page, 0);
-  await page.waitForTimeout(REST);
+  await page.waitForTimeout(STORING_TIME);
   await kill(page);
 
   const found = { kept: 0, wrong: 0 };
   // Milliseconds from the last change until the app is killed. The answers are stored a second after the change.
-  for (const [run, delay] of [0, REST, 5, 900, 990, 1005, 1020, 1050, 0].entries()) {
+  for (const [run, delay] of [0, STORING_TIME, 5, 900, 990, 1005, 1020, 1050, 0].entries()) {
     const next = await context.newPage();
     await next.goto('/');
     await new Driver(next).sees('mainpage', 'Main page');
@@ -81,7 +81,7 @@ test('the stored answers are never different from the database, whenever the app
 async function leaveWithAnswers(page: Page): Promise<void> {
   const countBytes = async () => {
     await page.goto('/');
-    await page.waitForTimeout(REST);
+    await page.waitForTimeout(STORING_TIME);
     await openEmptyPage(page);
     return page.evaluate(async () => {
       const folder = await navigator.storage.getDirectory();

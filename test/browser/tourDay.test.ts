@@ -40,7 +40,7 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
     await day.evaluate((app, ids) => app.deliver(ids), deliveries);
   };
   /** Waits until the driver is notified of something new. Returns the opened route, with its tasks or text. */
-  const hear = async (): Promise<string> => {
+  const waitForNotice = async (): Promise<string> => {
     await expect.poll(() => day.evaluate((app) => app.opened.length)).toBe(1);
     return (await day.evaluate((app) => app.opened.splice(0))).join();
   };
@@ -88,10 +88,10 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
   // The dispatcher changes the consignment that the driver is delivering.
   await work('T4711-3', 'T4711-3-1');
   dispatcher.change({ renew: 'T4711-3-1', addPickup: 'T4711' });
-  expect(await hear()).toContain('resultView: There are changes for what you are working on.');
+  expect(await waitForNotice()).toContain('resultView: There are changes for what you are working on.');
   expect(await getStatuses('T4711-3-1', 'T4711-3-1@2', 'T4711-6')).toEqual(['C50', undefined, undefined]);
   await day.evaluate((app) => app.endStop());
-  expect(await hear()).toContain('T4711-6 MAD');
+  expect(await waitForNotice()).toContain('T4711-6 MAD');
   expect(await getStatuses('T4711-3-1', 'T4711-3-1@2')).toEqual(['C50', 'NEW deleted']);
   await expect.poll(() => answers).toContain('T4711-3-1@2 MNA');
 
@@ -106,23 +106,23 @@ test('all work of a day arrives at the back-end', async ({ startApp, backend, co
   expect(await getStatuses('T4711-4', 'T4711-4@2')).toEqual(['ACP', undefined]);
   await context.setOffline(true);
   await context.setOffline(false);
-  expect(await hear()).toContain('T4711-4@2 MUD');
+  expect(await waitForNotice()).toContain('T4711-4@2 MUD');
   expect(await getStatuses('T4711-4', 'T4711-4@2')).toEqual(['ACP deleted', 'NEW']);
 
   dispatcher.change({ remove: 'T4711-4-1' });
-  expect(await hear()).toContain('T4711-4@2 ADD, T4711-4-1 MDL');
+  expect(await waitForNotice()).toContain('T4711-4@2 ADD, T4711-4-1 MDL');
   dispatcher.change({ remove: 'T4711-4-2' });
-  expect(await hear()).toContain('T4711-4@2 ADD, T4711-4-2 MDL');
+  expect(await waitForNotice()).toContain('T4711-4@2 ADD, T4711-4-2 MDL');
   await expect.poll(statuses).toContain('T4711-4@2 ATCL');
   expect(answers).toContain('T4711-4-2 MDL');
 
   // The page is killed while an update waits for the end of the driver's work.
   await work('T4711-5', 'T4711-5-1');
   dispatcher.change({ renew: 'T4711-5-2' });
-  expect(await hear()).toContain('resultView');
+  expect(await waitForNotice()).toContain('resultView');
   await kill(page);
   ({ page, day } = await startApp());
-  expect(await hear()).toContain('T4711-5-2@2 MUD');
+  expect(await waitForNotice()).toContain('T4711-5-2@2 MUD');
   expect(await getStatuses('T4711-5', 'T4711-5-1')).toEqual(['ACP', 'ACP']);
 
   const { mailbox } = backend.state;

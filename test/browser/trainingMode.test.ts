@@ -6,7 +6,7 @@ test('a check in training mode has an icon and is not sent, and the next one is 
   page,
 }) => {
   const mark = driver.screen.locator('.mox-practice-mark');
-  const hear = () =>
+  const getSentChecks = () =>
     backend.requests.flatMap(({ operation, parameters }) =>
       operation.endsWith('/SetVehicleCheckResultList')
         ? parameters.Reqdata.VehicleCheckList.VehicleCheckResultElement
@@ -29,5 +29,5 @@ test('a check in training mode has an icon and is not sent, and the next one is 
   await driver.goesOn('mainpage', 'Main page');
   expect(await check('AB-CD 1')).toBe('Departure check successfully finished!');
   expect(await mark.count()).toBe(0);
-  expect(hear()).toMatchObject([{ AddInfo: { VehicleList: [{ RegistrationNo: 'AB-CD 1' }] } }]);
+  expect(getSentChecks()).toMatchObject([{ AddInfo: { VehicleList: [{ RegistrationNo: 'AB-CD 1' }] } }]);
 });

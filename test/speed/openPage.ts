@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from 'playwright-core';
 import type { SeenScreen } from './screens';
 
 /** Milliseconds that a closed page needs to release the database. */
-const REST = 500;
+const CLOSING_TIME = 500;
 /** Milliseconds for which a new page is not accessed, because that would slow it down. */
 export const START = 1000;
 
@@ -12,7 +12,7 @@ export const takeScreens = (page: Page): Promise<SeenScreen[]> =>
 /** Opens a page as a driver does: long after the last one was closed. */
 export async function open(context: BrowserContext, address: string, time = START): Promise<Page> {
   const page = await context.newPage();
-  await page.waitForTimeout(REST);
+  await page.waitForTimeout(CLOSING_TIME);
   await page.goto(address, { waitUntil: 'commit' });
   await page.waitForTimeout(time);
   return page;

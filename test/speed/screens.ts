@@ -31,7 +31,7 @@ export function watchScreens(): void {
     return window.seenScreens.push(screen);
   };
 
-  const look = () => {
+  const noteScreen = () => {
     const element = document.querySelector('.mox-active-page[data-mox-step]');
     if (!element || element === shown) return;
     shown = element;
@@ -42,13 +42,13 @@ export function watchScreens(): void {
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = () => {
         screen.painted = performance.now();
-        window.tellPainted?.();
+        window.reportPainted?.();
         waitForUse(screen);
       };
       port2.postMessage(undefined);
     });
   };
-  new MutationObserver(look).observe(document, {
+  new MutationObserver(noteScreen).observe(document, {
     subtree: true,
     childList: true,
     attributeFilter: ['class'],

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 declare global {
   interface Window {
-    tellPainted?(): void;
+    reportPainted?(): void;
   }
 }
 
@@ -12,7 +12,7 @@ export async function measureScripts(page: Page): Promise<number> {
   // Measures the time of the processor, so that other work on the machine does not matter.
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   const painted = new Promise<void>((resolve) => {
-    page.exposeFunction('tellPainted', resolve).then(() => page.goto('/', { waitUntil: 'commit' }));
+    page.exposeFunction('reportPainted', resolve).then(() => page.goto('/', { waitUntil: 'commit' }));
   });
   await painted;
   const { metrics } = await session.send('Performance.getMetrics');

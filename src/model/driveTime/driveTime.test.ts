@@ -39,7 +39,7 @@ const makeSignals = () => ({
 });
 let signals = makeSignals();
 let isOnline = true;
-let isTold = false;
+let isFollowingBackend = false;
 let asked: unknown[] = [];
 /** Milliseconds by which the clock of the device is ahead of all others. */
 let clockError = 0;
@@ -68,7 +68,7 @@ function start(settings: object = {}, cardNo = ''): DriveTime {
     Registration,
     () =>
       ({
-        getDravikType: () => (isTold ? 'tgps' : 't'),
+        getDravikType: () => (isFollowingBackend ? 'tgps' : 't'),
         getDriverCardNo: () => cardNo,
       }) as never,
   );
@@ -91,12 +91,12 @@ function start(settings: object = {}, cardNo = ''): DriveTime {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 4, 5, 8, 0) });
-  [isOnline, isTold, asked, clockError] = [true, false, [], 0];
+  [isOnline, isFollowingBackend, asked, clockError] = [true, false, [], 0];
   signals = makeSignals();
 });
 afterEach(() => vi.useRealTimers());
 
-const tell = (activity: number, card = CARD, secondsAgo = 0) => {
+const reportActivity = (activity: number, card = CARD, secondsAgo = 0) => {
   const now = moment().unix();
   signals.box.dispatch(now, activity, now - secondsAgo, 0, card, 0, 0, '', 0, 0, 0, 0);
 };
@@ -105,7 +105,7 @@ const pass = (count: number) => vi.advanceTimersByTimeAsync(minutes(count) * 100
 test('the remaining driving time is shown, and is counted down even without a network', async () => {
   const service = start();
   expect(service.getVisibleState()).toBe(false);
-  tell(DRIVE, CARD, 75);
+  reportActivity(DRIVE, CARD, 75);
   await pass(0);
   // Since 06:00, the driver has worked for 15 minutes and then driven for 105.
   expect([service.currentDrivingPeriod, service.availableSectionDrivingPeriod]).toEqual([
@@ -121,7 +121,7 @@ test('the remaining driving time is shown, and is counted down even without a ne
   expect(Math.round(service.availableSectionDrivingPeriod)).toBe(minutes(155));
 
   isOnline = false;
-  tell(BREAK);
+  reportActivity(BREAK);
   await pass(30);
   expect(service.getServerReqPending()).toBe(true);
   expect(service.getBreakBackgroundColour()).toBe('mox-gray-bg');
@@ -140,12 +140,12 @@ test('the remaining driving time is shown, and is counted down even without a ne
 test('the values of a driver disappear when the card is removed', async () => {
   const service = start();
   const changes = vi.fn();
-  tell(WORK, CARD, 75);
+  reportActivity(WORK, CARD, 75);
   await pass(0);
   service.addListener(changes);
-  tell(WORK, CARD, 75);
+  reportActivity(WORK, CARD, 75);
   expect(changes).not.toHaveBeenCalled();
-  tell(WORK, '');
+  reportActivity(WORK, '');
   expect([service.getVisibleState(), service.driverCardNo, service.lastServerData.firstName]).toEqual([
     false,
     '',
@@ -163,19 +163,19 @@ test('an answer from before the last change of activity is ignored, and the requ
   await pass(1);
   expect(service.getVisibleState()).toBe(true);
   isOnline = false;
-  tell(DRIVE, 'DF000099999991', 75);
+  reportActivity(DRIVE, 'DF000099999991', 75);
   await pass(0);
   expect([service.getVisibleState(), service.lastServerData.firstName]).toEqual([false, '']);
   service.stop();
 });
 
 test('pushed data replace the data of the box, and become uncertain if the vehicle drives during a break', async () => {
-  isTold = true;
+  isFollowingBackend = true;
   const service = start({}, CARD);
   await pass(0);
   expect(asked).toEqual([undefined]);
   expect(service.getVisibleState()).toBe(true);
-  tell(WORK, 'DF000099999991');
+  reportActivity(WORK, 'DF000099999991');
   expect(service.driverCardNo).toBe(CARD);
   const now = moment().toISOString();
   service.onNewD8Data('BREAK_REST', now, CARD);
@@ -191,7 +191,7 @@ test('pushed data replace the data of the box, and become uncertain if the vehic
 });
 
 test('neither a push about a drive that began earlier nor a changed clock increases the remaining driving time', async () => {
-  isTold = true;
+  isFollowingBackend = true;
   const service = start({}, CARD);
   const getRest = () => Math.round(service.availableSectionDrivingPeriod / 60);
   await pass(0);
@@ -211,7 +211,7 @@ test('neither a push about a drive that began earlier nor a changed clock increa
 });
 
 test('a clock that is ten minutes ahead does not reduce the remaining driving time', async () => {
-  [isTold, clockError] = [true, minutes(10) * 1000];
+  [isFollowingBackend, clockError] = [true, minutes(10) * 1000];
   const service = start({}, CARD);
   await pass(0);
   // The right time is 07:50.
@@ -221,7 +221,7 @@ test('a clock that is ten minutes ahead does not reduce the remaining driving ti
 
 test('the device computes the limits if the back-end sends the older form of answer', async () => {
   const service = start({ useClassicWebRequest: true });
-  tell(DRIVE, CARD, 75);
+  reportActivity(DRIVE, CARD, 75);
   await pass(0);
   expect(service.serverCalcBoundary).toBe(false);
   expect([service.availableSectionDrivingPeriod, service.nextObligatoryBreakDuration]).toEqual([

@@ -79,7 +79,7 @@ function start(core: object, stops: readonly Transaction[] = []) {
 }
 
 /** Reports a state, and lets time pass until the next one. */
-function take(source: DrivingState, state: number, seconds: number): void {
+function reportState(source: DrivingState, state: number, seconds: number): void {
   source.onReport(moment(), state);
   vi.advanceTimersByTime(seconds * SECOND);
 }
@@ -91,18 +91,18 @@ test('activities report the start and end of a drive, and a long halt', () => {
     travellingTimeInterval: 100,
   };
   const { positions, box, sent } = start({ geo: { generateActivity: true, drivingStateChanged } });
-  take(positions, 0, 60);
-  take(positions, 1, 90);
-  take(positions, 0, 90);
+  reportState(positions, 0, 60);
+  reportState(positions, 1, 90);
+  reportState(positions, 0, 90);
   expect(sent).toEqual(['01:00 DRV', '02:30 HLT', '03:30 HLTT']);
   expect(positions.lastHaltTime?.format('mm:ss')).toBe('02:30');
 
-  take(box, 1, 60);
-  take(box, 0, 119);
-  take(box, 1, 60);
+  reportState(box, 1, 60);
+  reportState(box, 0, 119);
+  reportState(box, 1, 60);
   expect(sent.splice(0)).toHaveLength(3);
-  take(box, 0, 60);
-  take(box, 0, 60);
+  reportState(box, 0, 60);
+  reportState(box, 0, 60);
   expect(sent).toEqual(['07:59 HLTT']);
 });
 
@@ -115,7 +115,7 @@ test.each([
 ])('at the start of a drive, the settings can return %s', (firstTravellingTimeActivityStatus, expected) => {
   const drivingStateChanged = { firstTravellingTimeActivityStatus };
   const { positions, sent } = start({ geo: { generateActivity: true, drivingStateChanged } });
-  take(positions, 1, 1);
+  reportState(positions, 1, 1);
   expect(sent.map((text) => text.slice(6))).toEqual(expected);
 });
 
@@ -136,15 +136,15 @@ test('an activity contains the stop where the vehicle is, or the one on which th
     processIds?.[0]?.taskRefId,
   ];
   const inside = start({ geo }, [first!]);
-  take(inside.positions, 1, 1);
+  reportState(inside.positions, 1, 1);
   expect(read(inside.saved[0]!)).toEqual([first!.target.address.id, first!.taskRefId, dayTour.id]);
   expect(inside.routes).toMatchObject([['followWorkflow', { followWorkflow, state: 1 }]]);
 
   const outside = start({ geo });
-  take(outside.positions, 1, 60);
-  take(outside.positions, 0, 60);
+  reportState(outside.positions, 1, 60);
+  reportState(outside.positions, 0, 60);
   second!.currentStatus.datetime = moment();
-  take(outside.positions, 1, 60);
+  reportState(outside.positions, 1, 60);
   expect(outside.saved.map((activity) => read(activity)[1])).toEqual([
     undefined,
     undefined,
@@ -152,13 +152,13 @@ test('an activity contains the stop where the vehicle is, or the one on which th
   ]);
 
   cache._data.process()[0]!.toTime = moment().toISOString();
-  take(outside.positions, 0, 60);
+  reportState(outside.positions, 0, 60);
   expect(outside.saved.at(-1)!.processIds, 'the tour was deleted').toBeUndefined();
 });
 
 test('the screen is locked while the vehicle is known to drive', () => {
   const { positions, box, locate } = start({ lockUserInterfaceWhileDriving: true });
-  take(positions, 1, 200);
+  reportState(positions, 1, 200);
   locate();
   vi.advanceTimersByTime(299 * SECOND);
   expect(blocked.size).toBe(1);
@@ -166,19 +166,19 @@ test('the screen is locked while the vehicle is known to drive', () => {
   expect(blocked.size, 'in a hall without reception').toBe(0);
   locate();
   expect(blocked.size, 'on the road again').toBe(1);
-  take(positions, 0, 1);
+  reportState(positions, 0, 1);
   locate();
   expect(blocked.size).toBe(0);
 
-  take(box, 1, 1000);
-  take(positions, 1, 1000);
+  reportState(box, 1, 1000);
+  reportState(positions, 1, 1000);
   expect(blocked.size, 'the vehicle itself knows better').toBe(1);
-  take(box, 0, 1);
+  reportState(box, 0, 1);
   locate();
   expect(blocked.size).toBe(0);
-  take(box, 1, 1);
+  reportState(box, 1, 1);
   mdSettings.setTemporarySettings({});
-  take(box, 1, 1);
+  reportState(box, 1, 1);
   expect(blocked.size, 'switched off').toBe(0);
 });
 
@@ -241,7 +241,7 @@ test('activities and the lock follow even if the settings have set the state bef
   const { positions, sent } = start({ lockUserInterfaceWhileDriving: true, geo: { generateActivity: true } });
   for (const state of [1, 0]) {
     positions.set({ state, time: moment() });
-    take(positions, state, 60);
+    reportState(positions, state, 60);
     expect(blocked.size).toBe(state);
   }
   expect(sent).toEqual(['00:00 DRV', '01:00 HLT']);

@@ -160,8 +160,8 @@ test('a new version of a stop keeps the time of the arrival, unless it is at ano
   expect(check(0)).toEqual(['ENT', { ANKG: ['S1'] }]);
   vi.advanceTimersByTime(10 * 60_000);
   plan('S1@2', 20);
-  const [told, ...others] = check(0) as { ANKG: string[]; statusDateTime: DateTime }[];
-  expect([told!.ANKG, told!.statusDateTime.valueOf(), others]).toEqual([['S1@2'], arrival, []]);
+  const [report, ...others] = check(0) as { ANKG: string[]; statusDateTime: DateTime }[];
+  expect([report!.ANKG, report!.statusDateTime.valueOf(), others]).toEqual([['S1@2'], arrival, []]);
   plan('S1@3', 5000);
   expect(check(0)).toEqual([]);
   expect(check(5000)).toEqual(['ENT', { ANKG: ['S1@3'] }]);
@@ -194,8 +194,8 @@ test('arrivals and departures that wait for a screen or for the next start keep 
     { ANKG: ['S1'], statusDateTime: new Date(arrival) },
     { ABFG: ['S1'], statusDateTime: new Date(departure) },
   ];
-  const read = (told: unknown[]) =>
-    (told as { statusDateTime: DateTime }[]).map((status) => ({
+  const read = (reports: unknown[]) =>
+    (reports as { statusDateTime: DateTime }[]).map((status) => ({
       ...status,
       statusDateTime: status.statusDateTime.toDate(),
     }));

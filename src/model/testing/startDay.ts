@@ -49,7 +49,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
     model,
     dispatcher,
     /** Returns and clears what the back-end has received since the last call. */
-    hear: () => ({
+    takeReports: () => ({
       answers: answers.splice(0),
       statuses: reports.statuses.splice(0).map(({ id, value }) => `${id} ${value}`),
     }),
@@ -63,7 +63,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
       );
     },
     /** Returns the current statuses of tasks in memory, and expects the same ones in the database. */
-    look: async (...ids: string[]) => {
+    readStatuses: async (...ids: string[]) => {
       const stored = model.storedTours.complete(await model.repository.loadGroupageData(taskLevels));
       const describe = (set: typeof stored) =>
         ids.map((id) => {

@@ -31,7 +31,7 @@ function enter(entries: Map<number, string>, later: ReadonlyMap<number, string>)
 /** Lets a driver and a dispatcher act at random, and notes what the back-end must know at the end of the day. */
 export class WorkingDay {
   private open: Work[] = [];
-  private aside: Work[] = [];
+  private paused: Work[] = [];
   private ended: number[] = [];
   /** Statuses that finish a task. */
   private readonly final = new Set<string>();
@@ -39,7 +39,7 @@ export class WorkingDay {
   private readonly finished = new Set<string>();
   private count = 0;
   private updates = 0;
-  private readonly heard: string[] = [];
+  private readonly received: string[] = [];
 
   constructor(
     private readonly day: Awaited<ReturnType<typeof startDay>>,
@@ -126,7 +126,7 @@ export class WorkingDay {
     this.ended.push(...entries.keys());
     const ended = Array.from(entries);
     for (const [entry, id] of ended) if (this.final.has(`S${entry}`)) this.finished.add(itemOf(id));
-    this.loseAside((id, entry) => ended.some(([later, other]) => other === id && later > entry));
+    this.dropPaused((id, entry) => ended.some(([later, other]) => other === id && later > entry));
   }
 
   async abort(): Promise<void> {
@@ -144,7 +144,7 @@ export class WorkingDay {
     if (Object.keys(work.processing.tasks).some((id) => versions.get(itemOf(id)) !== id)) return;
     await this.day.model.pauseProcessing(work.processing);
     this.close(work);
-    if (work.entries.size > 0) this.aside.push(work);
+    if (work.entries.size > 0) this.paused.push(work);
   }
 
   async goOn(stop = this.pickStop()): Promise<void> {
@@ -154,18 +154,18 @@ export class WorkingDay {
     // Includes tasks that the back-end has not sent again after the tour was deleted and loaded again.
     const [held] = this.day.model.groupageCache._findTasks({ tra: [stop!.taskRefId] });
     const atStop = new Set(Array.from(withDescendants([held!]), ({ taskRefId }) => taskRefId));
-    for (const { entries } of this.aside)
+    for (const { entries } of this.paused)
       for (const [entry, id] of entries)
         if (atStop.has(id)) {
           entries.delete(entry);
           work.entries.set(entry, id);
         }
-    this.aside = this.aside.filter(({ entries }) => entries.size > 0);
+    this.paused = this.paused.filter(({ entries }) => entries.size > 0);
   }
 
   /** Forgets paused work whose tasks have changed, because the app aborts all of this work. */
-  private loseAside(isOvertaken: (id: string, entry: number) => boolean): void {
-    this.aside = this.aside.filter(
+  private dropPaused(isOvertaken: (id: string, entry: number) => boolean): void {
+    this.paused = this.paused.filter(
       ({ entries }) => !Array.from(entries).some(([entry, id]) => isOvertaken(id, entry)),
     );
   }
@@ -228,7 +228,7 @@ export class WorkingDay {
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
     // Prefers tasks on which the driver works.
     const touched = new Set(
-      [...this.open, ...this.aside].flatMap(({ entries }) => Array.from(entries.values(), itemOf)),
+      [...this.open, ...this.paused].flatMap(({ entries }) => Array.from(entries.values(), itemOf)),
     );
     const isTouched = ({ id }: { id: string }) => touched.has(itemOf(id));
     const stop = this.pick(stops.filter((each) => each.consignments.some(isTouched))) ?? this.pick(stops)!;
@@ -278,7 +278,7 @@ export class WorkingDay {
     // so the task must not look like a changed one.
     const after = this.listVersions();
     const paused = await model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
-    for (const { processing, entries } of this.aside)
+    for (const { processing, entries } of this.paused)
       for (const id of paused.includes(processing.prcId) ? entries.values() : [])
         if (!after.has(itemOf(id))) before.delete(itemOf(id));
     this.follow(before, kept);
@@ -304,8 +304,8 @@ export class WorkingDay {
     const after = this.listVersions();
     const { silentUpdateRule } = this.day.model.mdSettings.getSettings('core.groupage');
     const isMoved = (item: string) => silentUpdateRule.job === 'true' && kept.has(item) && after.has(item);
-    this.loseAside((id) => before.get(itemOf(id)) !== after.get(itemOf(id)) && !isMoved(itemOf(id)));
-    for (const { entries } of [...this.open, ...this.aside])
+    this.dropPaused((id) => before.get(itemOf(id)) !== after.get(itemOf(id)) && !isMoved(itemOf(id)));
+    for (const { entries } of [...this.open, ...this.paused])
       for (const [entry, id] of entries)
         if (id === before.get(itemOf(id)) && isMoved(itemOf(id))) entries.set(entry, after.get(itemOf(id))!);
   }
@@ -321,19 +321,19 @@ export class WorkingDay {
       await this.update();
     }
     const paused = await this.day.model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
-    expect(this.aside.map(({ processing }) => processing.prcId).sort()).toEqual(paused.sort());
-    await this.day.look(...this.live().map(({ taskRefId }) => taskRefId));
-    this.hear();
+    expect(this.paused.map(({ processing }) => processing.prcId).sort()).toEqual(paused.sort());
+    await this.day.readStatuses(...this.live().map(({ taskRefId }) => taskRefId));
+    this.collectStatuses();
   }
 
   /**
-   * Expects that no stop with accepted consignments is closed. This is not checked if other consignments may have
-   * replaced them.
+   * Collects the statuses that the back-end has received. Expects that no stop with accepted consignments is closed,
+   * unless other consignments may have replaced them.
    */
-  private hear(): void {
+  private collectStatuses(): void {
     const { dispatcher, model } = this.day;
-    const { statuses } = this.day.hear();
-    this.heard.push(...statuses);
+    const { statuses } = this.day.takeReports();
+    this.received.push(...statuses);
     if (model.mdSettings.getSettings('core.groupage').updateReplaceRule.job) return;
     const answers = dispatcher.answersOf('');
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
@@ -399,10 +399,10 @@ export class WorkingDay {
   }
 
   compare(): void {
-    this.hear();
-    const heard = this.heard.filter((line) => / S\d+$/.test(line));
-    expect(new Set(heard).size).toBe(heard.length);
-    const entries = new Set(heard.map((line) => Number(line.split(' S')[1])));
+    this.collectStatuses();
+    const received = this.received.filter((line) => / S\d+$/.test(line));
+    expect(new Set(received).size).toBe(received.length);
+    const entries = new Set(received.map((line) => Number(line.split(' S')[1])));
     const sort = (list: Iterable<number>) => Array.from(list).sort((a, b) => a - b);
     expect(sort(entries)).toEqual(sort(this.ended));
   }

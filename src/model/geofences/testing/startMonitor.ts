@@ -43,11 +43,11 @@ export function startMonitor(geoFencing: object, positions?: GeoModule, members:
   };
   Container.provide(GeoModule, () => positions ?? (geoModule as unknown as GeoModule));
   const monitor = new GeoFenceMonitor();
-  const told: unknown[] = [];
+  const reports: unknown[] = [];
   const stored = { visits: '{}' };
   const router = {
     routeTo(route: string, params: { status?: unknown[] }) {
-      told.push(...(params.status ?? [[route, params]]));
+      reports.push(...(params.status ?? [[route, params]]));
       return null;
     },
   };
@@ -62,7 +62,7 @@ export function startMonitor(geoFencing: object, positions?: GeoModule, members:
     groupageCache: Container.get(GroupageCache),
     openWork: { getResumableProcessings: () => [] },
     isWorkflowActive: () => false,
-    saveActivityStatus: async (value: string) => void told.push(value),
+    saveActivityStatus: async (value: string) => void reports.push(value),
     ...members,
   });
   monitor.initialize(model);
@@ -82,6 +82,6 @@ export function startMonitor(geoFencing: object, positions?: GeoModule, members:
       halt = { time: moment(), isOver: false };
       drivingState.dispatch(halt.time, position, 0);
     },
-    takeReports: () => told.splice(0),
+    takeReports: () => reports.splice(0),
   };
 }
