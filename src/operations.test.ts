@@ -25,7 +25,7 @@ async function load(file: string, text: string, name: string): Promise<object> {
 
 const joining = Object.entries(sources).filter(([, text]) => text.search(LIST) >= 0);
 
-test.each(joining)('%s joins operations with different names', async (file, text) => {
+test.each(joining)('the operations that %s combines have different names', async (file, text) => {
   const owners = new Map<string, string>();
   const twice: string[] = [];
   const add = (member: string, owner: string) => {
@@ -41,6 +41,6 @@ test.each(joining)('%s joins operations with different names', async (file, text
   expect(twice).toEqual([]);
 });
 
-test('the classes that join operations are found', () => {
+test('the classes that combine operations are found', () => {
   expect(joining.map(([file]) => file)).toContain('./model/webservice/webservice.ts');
 });

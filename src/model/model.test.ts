@@ -87,11 +87,14 @@ test('the state of a device is the same after a restart', async () => {
   });
 
   expect(describeState(await start(plugin))).toEqual(before);
-  expect(describeState(await start(plugin, 'VEHICLECHECK')), 'a check is never held back').toEqual({
+  expect(
+    describeState(await start(plugin, 'VEHICLECHECK')),
+    'a data lock does not apply to vehicle checks',
+  ).toEqual({
     ...before,
     isLocked: false,
   });
-  expect((await start(plugin)).getDataLock(), 'the lock was dropped for good').toBe(false);
+  expect((await start(plugin)).getDataLock(), 'the last start has deleted the lock').toBe(false);
 
   vi.setSystemTime(new Date(2026, 2, 11, 6));
   const nextDay = await start(plugin);
@@ -99,7 +102,7 @@ test('the state of a device is the same after a restart', async () => {
   expect(nextDay.getLastVehicleCheck().timestamp).toMatch(/^2026-03-10/);
 });
 
-test('texts that were damaged in the database do not keep the app from starting', async () => {
+test('the app starts even if texts in the database are damaged', async () => {
   const plugin = createSqlitePlugin();
   const repository = await startRepository(plugin);
   for (const name of ['activities', 'lastVehicleCheckDone', 'driverPauseObj', 'lastTourState'])
@@ -115,7 +118,7 @@ test('a later start reads the database only once, and values that are written af
   const model = await start(plugin);
   // This start opens the database twice, so the first call is skipped.
   const questions = execute.mock.calls.slice(1).map(([{ statements }]) => statements);
-  expect(questions.slice(1), 'what is asked here belongs into startAnswers.ts').toEqual([]);
+  expect(questions.slice(1), 'what the start reads belongs in preloadedRows.ts').toEqual([]);
 
   await model.savePersistantData('theme', 'dark');
   await model.repository.saveTourState(7);
@@ -149,7 +152,7 @@ test('the first page does not wait for tours, and everything that needs them sta
 
   const next = await startUntilPage();
   await next.toursToCome!();
-  expect(count(next), 'somebody needed them before the first page').toBe(60);
+  expect(count(next), 'the tours were needed before the first page').toBe(60);
 
   const last = await startUntilPage();
   last.toursToCome!();

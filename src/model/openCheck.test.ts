@@ -102,11 +102,11 @@ test.each<[string, (check: Module) => unknown]>([
     return !isLeft;
   };
   openCheck.notePresence(false);
-  expect(await isStillThere(), 'he walks round his vehicle').toBe(true);
+  expect(await isStillThere(), 'the driver walks round the vehicle').toBe(true);
   openCheck.notePresence(true);
   openCheck.end(check);
   open('other').destroy();
-  expect(await isStillThere(), 'he reads what became of it').toBe(true);
+  expect(await isStillThere(), 'the driver reads the result').toBe(true);
   leave(check);
   await leaving;
 });
@@ -149,7 +149,7 @@ describe('a driver', () => {
     skip(59);
     touch();
     skip(59);
-    expect(isAtWork(), 'what he does meanwhile is no break').toBe(true);
+    expect(isAtWork(), 'work on another page is no break').toBe(true);
   });
 
   test('is not at work for half a minute after a longer break, unless they enter something', () => {
@@ -171,7 +171,7 @@ describe('a driver', () => {
     const other = open('other');
     touch(field, 'input');
     skip(1);
-    expect(isAtWork(), 'he has not seen the check').toBe(false);
+    expect(isAtWork(), 'the driver has not seen the check').toBe(false);
     other.destroy();
     touch();
     expect(isAtWork()).toBe(true);
@@ -195,20 +195,20 @@ describe('a driver', () => {
     expect(isAtWork()).toBe(true);
   });
 
-  test('can be away from a check that another screen has only opened', () => {
+  test('is not at work after an hour without a touch if another screen has opened the check, but does not wait for it', () => {
     router.routeTo('vehicleCheck', {}, open('other'));
     skip(61);
     expect(isAtWork()).toBe(false);
   });
 
-  test('can be away while a question of the check is open', async () => {
+  test('is not at work after an hour without a touch while a question of the check is open', async () => {
     open('vehicleCheck').step('ask');
     await expect.poll(() => stack.getTopItem()?.workflow.name).toBe('other');
     expect(isAtWork()).toBe(true);
     skip(61);
     expect(isAtWork()).toBe(false);
     openCheck.restart();
-    expect(stack.getActiveWorkflowList(), 'nobody else is to answer it').toEqual(['vehicleCheck']);
+    expect(stack.getActiveWorkflowList(), 'the question is closed').toEqual(['vehicleCheck']);
   });
 
   test('is at work while an entry is being stored, even right after a longer break', async () => {

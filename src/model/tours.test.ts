@@ -197,7 +197,7 @@ test.each([
   expect(await listBelow('T4711-1@2')).toEqual(['T4711-1-1', 'T4711-1-2', 'T4711-1-3']);
 });
 
-test('an update follows the rules of the settings', async () => {
+test('an update applies the rules of the settings for silent changes, deletions and replacements', async () => {
   const rules = {
     silentUpdateRule: everyLevel("item.refId === 'RT4711-4'"),
     setDeleteStatusForUpdateWithCheckpoint: ['GROUPAGE_SERVICE_PICKUP'],

@@ -350,18 +350,24 @@ describe('scrolling', () => {
     ['below', 0, 2380],
   ] as const;
 
-  test.for(cases)('an element %s comes to the nearest edge', async ([, start, end], { pages, page }) => {
-    await scroll(pages, start);
-    await expect.poll(() => readOffset(page)).toBe(end);
-  });
+  test.for(cases)(
+    'an element %s the window is scrolled to the nearest edge',
+    async ([, start, end], { pages, page }) => {
+      await scroll(pages, start);
+      await expect.poll(() => readOffset(page)).toBe(end);
+    },
+  );
 
   describe('in a web view that does not report its version', () => {
     test.override('contextOptions', { userAgent: 'Terminal' });
 
-    test.for(cases)('an element %s comes to the nearest edge', async ([, start, end], { pages, page }) => {
-      await scroll(pages, start);
-      await expect.poll(() => readOffset(page)).toBe(end);
-    });
+    test.for(cases)(
+      'an element %s the window is scrolled to the nearest edge',
+      async ([, start, end], { pages, page }) => {
+        await scroll(pages, start);
+        await expect.poll(() => readOffset(page)).toBe(end);
+      },
+    );
   });
 
   test('a page is scrolled to its former position when it is shown again', async ({ pages }) => {

@@ -161,7 +161,7 @@ test('a camera that was taken away is opened again, at the latest when the drive
     takeCameraAway();
     return countColors(await takePicture());
   });
-  expect(colors, 'a black picture has one').toBeGreaterThan(1);
+  expect(colors, 'a black picture has one colour').toBeGreaterThan(1);
   expect(await camera.evaluate(({ countStreams }) => countStreams())).toEqual([2, 1]);
 
   await camera.evaluate(({ breakCamera, takeCameraAway }) => {

@@ -202,7 +202,7 @@ test.for([
   },
 );
 
-test('a start waits for a sleeping storage, but fails without a loss if the storage falls asleep later', async ({
+test('the start waits for a sleeping storage, and no check is lost if the storage falls asleep later', async ({
   readyDriver: driver,
   backend,
   context,

@@ -54,10 +54,11 @@ test('the visible entries stay in their place while the list changes', async ({ 
 
   type Change = (entries: Entry[], makeEntries: Lists['makeEntries'], first: number) => Entry[];
   const changes: Record<string, Change> = {
-    'some are inserted above': (entries, makeEntries) => [...makeEntries(40, 2000), ...entries],
-    'those above leave': (entries, _, first) => entries.filter(({ no }) => no >= first && no < 2000),
-    'it comes again': (entries) => [...entries],
-    'all are new': (entries) => entries.map((entry) => ({ ...entry })),
+    'entries are inserted above': (entries, makeEntries) => [...makeEntries(40, 2000), ...entries],
+    'the entries above are removed': (entries, _, first) =>
+      entries.filter(({ no }) => no >= first && no < 2000),
+    'the list contains the same entries': (entries) => [...entries],
+    'all entries are copies': (entries) => entries.map((entry) => ({ ...entry })),
   };
   for (const [name, change] of Object.entries(changes)) {
     await lists.evaluate(

@@ -217,7 +217,7 @@ class Mornings {
   /** Lets the driver enter something that changes nothing. */
   private async type(): Promise<void> {
     const { driver, expected } = this;
-    this.log('he types');
+    this.log('the driver types');
     if (expected.step === 'mainpage') {
       await driver.touch('Departure control');
       await driver.sees('viewVehicleData', 'Vehicle data');
@@ -308,7 +308,7 @@ class Mornings {
       return;
     }
     if (this.random() < 0.1) {
-      this.log('he looks at his page');
+      this.log('the driver taps the header');
       await driver.screen.getByRole('banner').click();
       return;
     }
@@ -316,7 +316,7 @@ class Mornings {
     else if (expected.step === 'viewSignature') await this.sign();
     else if (expected.found.size < Object.keys(DEFECTS).length && this.random() < 0.6) await this.find();
     else {
-      this.log('he goes on');
+      this.log('the driver goes on');
       if (expected.found.size > 0) await driver.goesOn('viewVehicleCheckResultList', 'Defects found');
       await driver.goesOn('viewSignature', 'Departure check signature');
       expected.goOn();
@@ -338,7 +338,7 @@ class Mornings {
   private async enter(): Promise<void> {
     const { screen, page, touchCell } = this.driver;
     const lorry = this.random() < 0.7 ? this.expected.registered.lorry : this.pick(LORRIES);
-    this.log(`he enters ${lorry}`);
+    this.log(`the driver enters ${lorry}`);
     await this.choosePlate(lorry);
     await this.disturb();
     await touchCell(4);
@@ -370,7 +370,7 @@ class Mornings {
     const { driver, expected } = this;
     const left = Object.entries(DEFECTS).filter(([, code]) => !expected.found.has(code));
     const [name, code] = this.pick(left);
-    this.log(`he finds ${code}`);
+    this.log(`the driver finds ${code}`);
     await driver.opens('Engine and drive');
     await driver.marks(name);
     await this.disturb();
@@ -380,7 +380,7 @@ class Mornings {
 
   private async sign(): Promise<void> {
     const { driver, expected } = this;
-    this.log('he signs');
+    this.log('the driver signs');
     if (expected.found.size > 0) await driver.touch('Ready for travel');
     await driver.signs();
     await this.disturb();
@@ -410,6 +410,9 @@ class Mornings {
   }
 }
 
-test.for(listSeeds(2))('random mornings %i: each check arrives', async (seed, { page, backend, office }) => {
-  await new Mornings(createRandom(seed), page, backend, office).play(30);
-});
+test.for(listSeeds(2))(
+  'each check of random morning %i arrives for the right driver and lorry',
+  async (seed, { page, backend, office }) => {
+    await new Mornings(createRandom(seed), page, backend, office).play(30);
+  },
+);

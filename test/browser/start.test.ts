@@ -109,7 +109,7 @@ test.for([
   },
 );
 
-test('without any texts, the driver gets a message instead of a page with their keys', async ({
+test('if no texts can be loaded, the driver gets a message instead of a page with the keys of texts', async ({
   openApp,
   page,
   pageErrors,

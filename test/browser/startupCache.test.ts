@@ -44,7 +44,7 @@ const write = (page: Page, value: number) =>
 /** Milliseconds after which the answers are stored again, even on slow machines. */
 const STORING_TIME = 4000;
 
-test('the stored answers are never different from the database, whenever the app is killed', async ({
+test('the database answers that are stored for the next start match the database, whenever the app is killed', async ({
   context,
   driver,
   page,
@@ -116,7 +116,10 @@ function watchStarts(page: Page): () => number {
   return () => starts;
 }
 
-test('the app restarts if the stored answers are not right any more', async ({ driver, page }) => {
+test('the app restarts if the database answers that were stored for the start are out of date', async ({
+  driver,
+  page,
+}) => {
   await page.addInitScript(watchWorker);
   await page.goto('/');
   await driver.setsUp();
@@ -141,7 +144,7 @@ test('the app restarts if the stored answers are not right any more', async ({ d
   expect(countStarts()).toBe(2);
 });
 
-test('the app restarts only once if the storage keeps wrong answers for ever', async ({
+test('the app restarts only once, even if the database answers that are stored for the start stay wrong', async ({
   context,
   driver,
   page,

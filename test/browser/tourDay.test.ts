@@ -19,7 +19,7 @@ const test = browserTest.extend('startApp', ({ context }) => async (): Promise<A
     route.fulfill({ contentType: 'text/javascript', body: await script }),
   );
   await page.goto('/');
-  await page.getByText('The driver is on his way.').waitFor();
+  await page.getByText('The driver is on the way.').waitFor();
   const day = (await page.evaluateHandle('day')) as JSHandle<DayPage>;
   await day.evaluate(({ toursRead }) => toursRead);
   return { page, day };

@@ -33,7 +33,7 @@ const steps = (func: () => unknown): WorkflowDefinition => ({
 });
 
 function registerPackage(): void {
-  registerTemplate('start', '<div><p>The driver is on his way.</p></div>');
+  registerTemplate('start', '<div><p>The driver is on the way.</p></div>');
   registerWorkflow('start', {
     steps: [{ id: 'view', type: 'viewStep', params: { template: 'start' } }],
     flow: [{ steps: 'start', results: 'every', followStep: 'view' }],

@@ -12,7 +12,7 @@ const RUNS = 5;
 const names: Record<keyof DepotTimes, string> = {
   parsing: 'The answer is parsed, in one piece',
   reading: 'From the answer to the set, without that',
-  gap: 'The longest time without a look at taps',
+  gap: 'The longest time without a reaction to taps',
 };
 
 export async function* measureDepot(appFolder: string): AsyncGenerator<string> {

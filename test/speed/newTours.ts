@@ -25,7 +25,7 @@ async function timeDevice(backend: Backend, packages: number) {
     const page = await context.newPage();
     const start = async () => {
       await page.goto('/');
-      await page.getByText('The driver is on his way.').waitFor();
+      await page.getByText('The driver is on the way.').waitFor();
       const app = (await page.evaluateHandle('app')) as JSHandle<typeof import('./newTourTimes')>;
       const time = await app.evaluate(({ startTime }) => startTime);
       return { app, time, readingTime: await app.evaluate(({ readingTime }) => readingTime) };

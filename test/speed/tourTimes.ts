@@ -26,7 +26,7 @@ export function timeTours(packages: number): Record<string, number> {
   cache.initialize(time('A set is filled', () => makeTourTasks(depot, cache._makeSet())));
   const set = time('It is copied out of the cache', () => cache.getData(taskLevels, null, { toTime: false }));
   cache.subscribeForChanges(set);
-  time('Every status changes and is handed on', () => {
+  time('All statuses change, and screens get them', () => {
     const now = moment();
     set.forEachItem((task) => {
       task.currentStatus = task.createStatus(now, 'ACP', 1090) as never;

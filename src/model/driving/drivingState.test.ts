@@ -112,12 +112,15 @@ test.each([
   [`'{"activityValue":"OFF","generateActivity":true}'`, ['OFF']],
   ["'no JSON'", []],
   ['missing.member', ['DRV']],
-])('at the start of a drive, the settings can return %s', (firstTravellingTimeActivityStatus, expected) => {
-  const drivingStateChanged = { firstTravellingTimeActivityStatus };
-  const { positions, sent } = start({ geo: { generateActivity: true, drivingStateChanged } });
-  reportState(positions, 1, 1);
-  expect(sent.map((text) => text.slice(6))).toEqual(expected);
-});
+])(
+  'the setting %s decides which activity is sent at the start of a drive',
+  (firstTravellingTimeActivityStatus, expected) => {
+    const drivingStateChanged = { firstTravellingTimeActivityStatus };
+    const { positions, sent } = start({ geo: { generateActivity: true, drivingStateChanged } });
+    reportState(positions, 1, 1);
+    expect(sent.map((text) => text.slice(6))).toEqual(expected);
+  },
+);
 
 test('an activity contains the stop where the vehicle is, or the one on which the driver has worked', () => {
   cache.initialize(makeTourTasks([dayTour], cache._makeSet()));
@@ -172,7 +175,7 @@ test('the screen is locked while the vehicle is known to drive', () => {
 
   reportState(box, 1, 1000);
   reportState(positions, 1, 1000);
-  expect(blocked.size, 'the vehicle itself knows better').toBe(1);
+  expect(blocked.size, 'the box has reported a drive').toBe(1);
   reportState(box, 0, 1);
   locate();
   expect(blocked.size).toBe(0);
@@ -193,7 +196,7 @@ test('a lock by the box ends with its connection, unless the positions show that
   lose();
   expect(isLocked()).toBe(false);
   driving.onBox(moment(), 1);
-  expect(isLocked(), 'heard again').toBe(true);
+  expect(isLocked(), 'the box reports the drive again').toBe(true);
 
   driving.onPositions(moment(), 1);
   lose();
@@ -237,7 +240,7 @@ test('a function of the settings can set the driving state, and start its timer'
   ]);
 });
 
-test('activities and the lock follow even if the settings have set the state before', () => {
+test('activities are sent and the screen is locked even if the settings have set the driving state before', () => {
   const { positions, sent } = start({ lockUserInterfaceWhileDriving: true, geo: { generateActivity: true } });
   for (const state of [1, 0]) {
     positions.set({ state, time: moment() });

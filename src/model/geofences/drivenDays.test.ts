@@ -197,7 +197,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
     if (kind === 'closed there') end();
     isBlind = (kind === 'hall' || open.includes(kind)) && open.includes(visits[at + 1]?.kind) && happens(0.5);
     if (isBlind) {
-      note('nobody sees the vehicle until it is at the next stop');
+      note('the app gets no positions until the next stop');
       day.hasReception = false;
       day.isAsleep = happens(0.5);
       // The gap must be long: otherwise the vehicle may have driven all the time, and no halt is detected.
@@ -242,7 +242,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
 const [first, count] = (process.env.SEEDS ?? '0 12').split(' ').map(Number) as [number, number];
 
 test.each(['periodical', 'stop'])(
-  'each visit has one arrival and one departure (%s)',
+  'each visit of a stop is reported with one arrival and one departure (mode "%s")',
   async (mode) => {
     const faults: string[] = [];
     for (let seed = first; seed < first + count; seed++) {

@@ -176,7 +176,10 @@ test('a vehicle that was never seen at a stop cannot leave it, whatever the driv
   );
   monitor.updateGeoFenceState('S1', 1050);
   expect([check(300), check(300, 50)]).toEqual([[], []]);
-  expect([check(0), check(300)], 'he was early').toEqual([[], [{ ABFG: ['S1'] }]]);
+  expect([check(0), check(300)], 'the driver has reported the arrival early').toEqual([
+    [],
+    [{ ABFG: ['S1'] }],
+  ]);
   rebuild(1050, ['S2']);
   expect([check(300), check(300, 50)], 'after a restart').toEqual([[], []]);
 });
@@ -234,7 +237,7 @@ test('an arrival or a departure that the driver has entered is not reported agai
   expect(check(0)).toEqual([]);
   expect(model.getInsideTourGeofence()).toBe(true);
   monitor.updateGeoFenceState('S1', 1100);
-  expect(model.getInsideTourGeofence(), 'he has finished there').toBe(false);
+  expect(model.getInsideTourGeofence(), 'the driver has finished the stop').toBe(false);
   expect(check(500)).toEqual([]);
   rebuild(1100);
   expect(check(0)).toEqual([]);
@@ -261,7 +264,7 @@ test('two geofences at one place save the activity of an arrival only once', () 
   expect(check(500)).toEqual(['LEA', { ABFG: ['S1'] }, { ABFG: ['S2'] }]);
 });
 
-test('the arrival is also reported for a stop that was added before it', () => {
+test('an arrival is also reported for a stop that was planned at the same place before it', () => {
   const { check, rebuild } = startAtStop();
   rebuild(0, ['S1', 'S3']);
   expect(check(0)).toEqual([{ ANKG: ['S1', 'S3'] }]);
@@ -280,7 +283,7 @@ test('the depot is entered and left once, however often the back-end sends its g
   expect(check(0)).toEqual([[['open', { gate: 1 }]], true]);
   monitor.removeAllDepotGeoFences();
   monitor.addDepotGeoFence(place[0]);
-  expect(check(null), 'nobody knows better').toEqual([[], true]);
+  expect(check(null), 'without a position, the flag stays').toEqual([[], true]);
   monitor.addDepotGeoFence(place[1]);
   expect(check(40)[1]).toBe(true);
   expect(check(120), 'still inside of the second one').toEqual([['OUT'], true]);
@@ -304,7 +307,7 @@ test('geofences with an unknown shape or without coordinates are ignored', () =>
   expect(monitor._geoFenceTable.map(({ state }) => state)).toEqual([GeoFenceState.STATE_INIT_STOP]);
 });
 
-test('without geofencing no timer runs', () => {
+test('no timer runs if geofencing is switched off', () => {
   startMonitor({ mode: 'off' });
   expect(vi.getTimerCount()).toBe(0);
 });

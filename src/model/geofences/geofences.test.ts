@@ -105,7 +105,7 @@ test('without network the depots of the last answer are watched, each once', asy
   expect(stored).toEqual({});
 
   const depotGeofence = JSON.stringify(circle(0, { id: 3 }));
-  expect(await startDepots({}, { depotGeofence }).update(), 'of an earlier version').toEqual([3]);
+  expect(await startDepots({}, { depotGeofence }).update(), 'stored by an earlier version').toEqual([3]);
 });
 
 test('a departure from the depot is detected while the back-end does not answer, or sends the depots again', async () => {
@@ -136,5 +136,5 @@ test('after a change of the branch, the depots of the former one are not watched
   const { update } = startDepots({ B1: [circle(0, { id: 1 })], B2: [] });
   expect(await update()).toEqual([1]);
   expect(await update('B2')).toEqual([]);
-  expect(await update('B3'), 'nobody can be asked').toEqual([]);
+  expect(await update('B3'), 'the back-end does not answer').toEqual([]);
 });

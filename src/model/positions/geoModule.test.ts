@@ -190,12 +190,12 @@ test('jumps that no vehicle can have driven are neither measured nor trusted', a
     }
     return geoModule.getSurePosition()?.coord.latitude;
   };
-  expect(drive(10, {}), 'it may be that of yesterday').toBeUndefined();
+  expect(drive(10, {}), 'the first fix may be an old position').toBeUndefined();
   expect(drive(10, {})).toBe(50.123456);
   expect(drive(10, { latitude: 0, longitude: 0 })).toBe(50.123456);
   expect(drive(10, { latitude: 60, accuracy: 2000 })).toBe(50.123456);
-  expect(drive(10, { latitude: 49 }), 'one of them is wrong').toBeUndefined();
+  expect(drive(10, { latitude: 49 }), 'the fixes contradict each other').toBeUndefined();
   expect(drive(20, {})).toBe(50.123456);
-  expect(drive(60, { latitude: 49 }), 'it stays with that').toBe(49);
+  expect(drive(60, { latitude: 49 }), 'the new place was confirmed').toBe(49);
   expect(geoModule.getPositionDistance()).toBe(0);
 });

@@ -23,7 +23,7 @@ async function startWithLorry() {
 test.each([
   ['a change of the lorry', 'Registration/json/RegisterToDevice', 'V2'],
   ['the return of the lorry', 'Registration/json/UnRegisterToDevice', ''],
-])('tours are fetched after %s, even if the back-end fails at it at first', async (...row) => {
+])('tours are fetched after %s, even if the back-end first answers it with an error', async (...row) => {
   const [, operation, vehicleNo] = row;
   const { backend, model, update, count, asked } = await startWithLorry();
   backend.prepare(operation, { httpStatus: 500 }, 2);
@@ -36,7 +36,7 @@ test.each([
   expect(backend.requests.slice(-2).map((request) => request.operation)).toEqual([operation, TOURS]);
 });
 
-test('a signed check does not wait for registrations at which the back-end fails', async () => {
+test('a signed check does not wait for registrations that the back-end answers with errors', async () => {
   const { backend, model, count } = await startWithLorry();
   backend.prepare('UnRegisterToDevice', { httpStatus: 500 }, 2);
   backend.prepare(CHECK, { answer: {} });
