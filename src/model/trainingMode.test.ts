@@ -83,7 +83,7 @@ test('a late answer does not bring back a practised registration', async () => {
   let answer = (_value?: unknown) => undefined as unknown;
   // A request is on its way through a network that does not answer.
   const silent = vi
-    .spyOn(model.webserviceQueue as never as { execute(): Promise<unknown> }, 'execute')
+    .spyOn(model.webserviceQueue as never as { sendAll(): Promise<unknown> }, 'sendAll')
     .mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   onTestFinished(() => silent.mockRestore());
   const running = model.webserviceQueue.run().catch(() => undefined);
