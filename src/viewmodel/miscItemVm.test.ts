@@ -36,7 +36,7 @@ test('an update from the back-end changes keys, but not those that the driver ha
     return { content, requestTime: moment() };
   });
   await vm.setDataRequest({});
-  expect(steps, 'he may have noted more on what is deleted').toEqual([
+  expect(steps, 'entries about deleted items are sent before the request').toEqual([
     'queue',
     'send setMiscItemStatus',
     'ask',

@@ -228,7 +228,10 @@ test('the former box is disconnected before the back-end answers, or when its an
     client.transport = transport;
     await finish(vm.recoverVehicleRegistration());
     await pass(60);
-    expect([registration.getVehicleNo(), adapter.box.isConnected], 'he goes on').toEqual(['7', true]);
+    expect(
+      [registration.getVehicleNo(), adapter.box.isConnected],
+      'the former vehicle and its box are back',
+    ).toEqual(['7', true]);
   }
 
   backend.prepare(REGISTER, { answer: { Result: { Vehicle: { No: '8' } } } });

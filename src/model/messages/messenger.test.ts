@@ -151,7 +151,7 @@ test.each([
   mailbox.write('Stop at once', 'Your load is leaking.');
   // The back-end does not know that the device has the other messages.
   for (const message of mailbox.messages) message.flags = [];
-  expect(await fetch(), 'what he has deleted stays away').toEqual(['Stop at once']);
+  expect(await fetch(), 'a deleted message does not come back').toEqual(['Stop at once']);
   expect(textsOf(await model.getMessengerData())).toEqual(['Stop at once']);
   await expect(model.requestMessengerData(false, [])).rejects.toThrow();
 });

@@ -45,7 +45,7 @@ test('consignments get the photos of the first one and keep their own; photos of
   expect(photos.existsImageTypeForItem(jobs, 'GOODS')).toBe(true);
   photos.deleteImage(photos.data()[0]!.images()[0]!);
   photos.saveImagesToItem(jobs);
-  expect(shown(), 'a photo that is deleted after all goes from both').toEqual([
+  expect(shown(), 'a deleted photo is removed from both consignments').toEqual([
     [true],
     [true, 'kept', 'own'],
   ]);
