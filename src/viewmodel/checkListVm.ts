@@ -7,14 +7,14 @@ import type { Address } from '../model/data/address';
 import { CheckListResult } from '../model/data/checkListResult';
 import { CheckListStatus } from '../model/data/checkListStatus';
 import { effectsOf } from './check/resultValues';
-import { itemCheck } from './checkList/itemCheck';
-import { taps } from './checkList/taps';
 import { type CheckedElement, CheckVm } from './checkVm';
+import { lastDeviceCheck } from './simpleCheck/lastDeviceCheck';
+import { markTaps } from './simpleCheck/markTaps';
 
-const operations = { ...taps, ...itemCheck };
+const operations = { ...markTaps, ...lastDeviceCheck };
 type Operations = typeof operations;
 
-export { Signer } from './check/signer';
+export { Signer } from './check/coSigner';
 
 export interface CheckListVm extends Operations {}
 

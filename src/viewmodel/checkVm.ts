@@ -15,26 +15,26 @@ import type { Vehicle } from '../model/data/vehicle';
 import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
 import { Registration } from '../model/registration/registration';
+import { activeEntry } from './check/activeEntry';
 import { catalogue } from './check/catalogue';
+import { checkedVehicle } from './check/checkedVehicle';
+import type { CheckParent, CheckSettings } from './check/checkParent';
+import { checkSaving } from './check/checkSaving';
+import type { Signer } from './check/coSigner';
 import { editing } from './check/editing';
-import { type CheckedLoadingUnit, loadingUnits } from './check/loadingUnits';
-import type { CheckParent, CheckSettings } from './check/parent';
+import { type CheckedLoadingUnit, loadingUnitQuestions } from './check/loadingUnitQuestions';
 import { recording } from './check/recording';
 import { RemovedDefects } from './check/removedDefects';
-import { result } from './check/result';
 import type { ResultValue } from './check/resultValues';
-import { selection } from './check/selection';
-import type { Signer } from './check/signer';
-import { vehicleData } from './check/vehicleData';
 
 const operations = {
   ...catalogue,
-  ...selection,
+  ...activeEntry,
   ...recording,
   ...editing,
-  ...result,
-  ...vehicleData,
-  ...loadingUnits,
+  ...checkSaving,
+  ...checkedVehicle,
+  ...loadingUnitQuestions,
 };
 type Operations = typeof operations;
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
 import type { ChangeMap } from '../model/registration/registrationItems';
-import type { CheckParent } from './check/parent';
+import type { CheckParent } from './check/checkParent';
 import type { RegistrationParent } from './registration/registrationParent';
 import { clearPages, openPage } from './testing/openPage';
 

@@ -12,36 +12,36 @@ import { VehicleCheckResult } from '../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';
 import type { VehicleType } from '../model/data/vehicleType';
 import type { Model } from '../model/model';
-import type { CheckParent } from './check/parent';
+import type { CheckParent } from './check/checkParent';
 import { noEffects } from './check/resultValues';
 import { type CheckedElement, CheckVm } from './checkVm';
 import { changedVehicles } from './vehicleCheck/changedVehicles';
+import { checkListChoice } from './vehicleCheck/checkListChoice';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
-import { lists } from './vehicleCheck/lists';
-import { loadingUnits } from './vehicleCheck/loadingUnits';
+import { damageTaps } from './vehicleCheck/damageTaps';
+import { enteredVehicles } from './vehicleCheck/enteredVehicles';
+import { loadingUnitSearch } from './vehicleCheck/loadingUnitSearch';
 import { MeterReadings } from './vehicleCheck/meterReadings';
 import { photos } from './vehicleCheck/photos';
 import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
-import { result } from './vehicleCheck/result';
-import { taps } from './vehicleCheck/taps';
-import { vehicleData } from './vehicleCheck/vehicleData';
+import { vehicleCheckSaving } from './vehicleCheck/vehicleCheckSaving';
 import { VehicleDefects } from './vehicleCheck/vehicleDefects';
 import { WaitingVehicles } from './vehicleCheck/waitingVehicles';
 
 const operations = {
-  ...lists,
-  ...taps,
+  ...checkListChoice,
+  ...damageTaps,
   ...photos,
-  ...result,
+  ...vehicleCheckSaving,
   ...restoring,
-  ...vehicleData,
+  ...enteredVehicles,
   ...changedVehicles,
   ...couples,
-  ...loadingUnits,
+  ...loadingUnitSearch,
 };
 type Operations = typeof operations;
 
-export { Signer } from './check/signer';
+export { Signer } from './check/coSigner';
 
 export interface VehicleCheckVm extends Operations {}
 

@@ -11,7 +11,7 @@ import type { Model } from '../../model/model';
 import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { type DamageReport, type ReportedCheck, readReportedDamage, readStoredStatus } from './damageReport';
-import { LAST_CHECK } from './result';
+import { LAST_CHECK } from './vehicleCheckSaving';
 
 /** The back-end's data about a vehicle, as far as a check reads it. */
 export interface VehicleInfos {

@@ -11,8 +11,8 @@ import { Model } from '../../../model/model';
 import { GeoModule } from '../../../model/positions/geoModule';
 import { Registration } from '../../../model/registration/registration';
 import { vehicleCheck } from '../../../settings/vehicleCheck';
+import type { CheckParent, CheckSettings } from '../../check/checkParent';
 import { entriesOf, itemsOf, positionsOf } from '../../check/checkTree';
-import type { CheckParent, CheckSettings } from '../../check/parent';
 import { VehicleCheckVm } from '../../vehicleCheckVm';
 import type { DamageReport } from '../damageReport';
 

@@ -4,8 +4,8 @@ import { evaluateSetting } from '../../core/settingsExpression';
 import { Address } from '../../model/data/address';
 import type { AnyCheck, CheckVm } from '../checkVm';
 import { fieldsOf, RESULT_AREA } from './checkTree';
+import { Signer } from './coSigner';
 import { defaultValue, offeredValues, type ResultValue } from './resultValues';
-import { Signer } from './signer';
 
 const choices = ['Ok', 'Nok', 'Hok'] as const;
 
@@ -27,7 +27,7 @@ function readContacts(text?: string | null): Address[] {
 }
 
 /** The overall result and the signatures of a check, and its way into the queue. */
-export const result = {
+export const checkSaving = {
   /**
    * Returns the default result, or with `offers` all results to choose from. The first of them is chosen, unless the
    * choice of the driver is still valid.

@@ -12,7 +12,7 @@ export const SWAP_BODY = 'SWAP_BODY';
 type Flag = { [Name in keyof Meta]: Meta[Name] extends Observable<boolean> ? Name : never }[keyof Meta];
 
 /** The checked object, and the driver's place in its check list. */
-export const selection = {
+export const activeEntry = {
   _isChecked(objectType: string): boolean {
     const { trailerNo, trailerRegNo } = this.baseVm.registration;
     if (objectType === 'truck') return this._isDepartureCheck();

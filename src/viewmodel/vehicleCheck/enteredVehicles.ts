@@ -1,7 +1,7 @@
 import { Vehicle } from '../../model/data/vehicle';
 import { isSamePlate, isSameVehicle } from '../../model/registration/vehicleNames';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
-import { vehicleData as shared, toEntry, type VehicleEntry } from '../check/vehicleData';
+import { checkedVehicle, toEntry, type VehicleEntry } from '../check/checkedVehicle';
 import type { CheckedElement } from '../checkVm';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
@@ -14,9 +14,9 @@ const byPlate = (plate: string, registered: Vehicle): VehicleEntry | undefined =
 };
 
 /** The entered vehicles of a check. They need not be registered on the device. */
-export const vehicleData = {
+export const enteredVehicles = {
   async saveVehicleData(): Promise<void> {
-    if (!this.useForUnregisteredVehicle()) return shared.saveVehicleData.call(this);
+    if (!this.useForUnregisteredVehicle()) return checkedVehicle.saveVehicleData.call(this);
     const { registration } = this.baseVm;
     const { vehicle: ownVehicle, trailer: ownTrailer } = this.registration.getRegistration();
     registration.dropOffers();
@@ -79,7 +79,7 @@ export const vehicleData = {
   },
 
   addTruckInfos(elements: readonly CheckedElement[], tourStart?: boolean): void {
-    shared.addTruckInfos.call(this, elements, tourStart);
+    checkedVehicle.addTruckInfos.call(this, elements, tourStart);
     if (!this.editOperatingHours()) return;
     for (const element of elements)
       if (element.name === 'truck') element.operatingHours = this.operatingHours();

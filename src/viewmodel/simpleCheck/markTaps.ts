@@ -5,7 +5,7 @@ import { findEntry, findItem, metaOf } from '../check/checkTree';
 import type { CheckListVm } from '../checkListVm';
 
 /** Records taps. The page has already switched the mark of the entry. */
-export const taps = {
+export const markTaps = {
   /** @returns whether the item is marked now */
   switchStatus(item?: Status | null): boolean {
     return this._recordMark(item);

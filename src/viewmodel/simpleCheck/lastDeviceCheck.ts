@@ -12,7 +12,7 @@ interface StoredCheck {
 }
 
 /** Stores the last check of the device, because the next check begins with the same marks. */
-export const itemCheck = {
+export const lastDeviceCheck = {
   /** Stores the check, and a digest that shows whether its check list has changed. */
   saveItemCheck(): Promise<void> {
     const { settingsHash } = this;

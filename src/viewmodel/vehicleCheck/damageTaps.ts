@@ -14,7 +14,7 @@ import { advanceDamage } from './advanceDamage';
 import { itemTransitions, positionTransitions, type Transition } from './damageCycle';
 
 /** Taps on items and positions add, change or remove statuses and their marks. */
-export const taps = {
+export const damageTaps = {
   countDamageStatus(entry: Status, isItem?: boolean): void {
     if (isItem) showWorstDamageOfItem(entry);
     else showWorstDamageOfArea(findEntry(this._areas(), entry)?.area ?? entry);

@@ -6,16 +6,16 @@ import type { CoupledLoadingUnit } from '../../model/data/checkResult';
 import { UNFINISHED_CHECK } from '../../model/data/unfinishedCheck';
 import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
-import { chooseFixed } from '../check/result';
+import { SWAP_BODY } from '../check/activeEntry';
+import { chooseFixed } from '../check/checkSaving';
 import { effectsOf } from '../check/resultValues';
-import { SWAP_BODY } from '../check/selection';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
 /** The name under which the last check of the device is stored. */
 export const LAST_CHECK = 'lastVehicleCheck';
 
 /** The parts of the result that only vehicle checks have, and the steps after saving. */
-export const result = {
+export const vehicleCheckSaving = {
   _resultType(): string {
     return this.checkVehicleVisible('truck') ? 'truck' : this.vehicleType();
   },

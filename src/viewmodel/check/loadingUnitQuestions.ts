@@ -34,7 +34,7 @@ const answersOf = (question: object): [name: string, answer: CatalogueNode][] =>
   );
 
 /** The questions about each loading unit. */
-export const loadingUnits = {
+export const loadingUnitQuestions = {
   /** Creates the questions of the catalogue, each with its answers. */
   addLoadingUnitsStatus(): Question[] {
     const list = entriesOf(this.status[0]).find(({ name }) => name === 'loadingUnits');

@@ -6,7 +6,7 @@ import type { CheckedElement } from '../checkVm';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
 /** The choice of check lists for the vehicles. */
-export const lists = {
+export const checkListChoice = {
   _chooseLists(): void {
     this.checkAndSetStatusList(true);
   },

@@ -4,7 +4,7 @@ import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
 /** The loading units that a vehicle can carry. */
-export const loadingUnits = {
+export const loadingUnitSearch = {
   /** @param vehicleType "truck" or "trailer": the vehicle that will carry the units */
   getFilteredLoadingUnitData(searchText = '', vehicleType?: string): LoadingUnit[] {
     const filter = this.mdSettings.getSettings(

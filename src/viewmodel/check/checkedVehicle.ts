@@ -24,7 +24,7 @@ export const toEntry = (selected: VehicleEntry | string): VehicleEntry =>
   typeof selected === 'string' ? { No: selected } : selected;
 
 /** The checked vehicle and trailer, and the mileage. */
-export const vehicleData = {
+export const checkedVehicle = {
   /** Applies the driver's entries. Resolves when the device has stored them. */
   async saveVehicleData(): Promise<void> {
     const { registration } = this.baseVm;
