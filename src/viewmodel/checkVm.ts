@@ -21,6 +21,7 @@ import { checkedVehicle } from './check/checkedVehicle';
 import type { CheckParent, CheckSettings } from './check/checkParent';
 import { checkSaving } from './check/checkSaving';
 import type { Signer } from './check/coSigner';
+import { CurrentStatus } from './check/currentStatus';
 import { editing } from './check/editing';
 import { type CheckedLoadingUnit, loadingUnitQuestions } from './check/loadingUnitQuestions';
 import { recording } from './check/recording';
@@ -103,8 +104,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   readonly _statusHokFlag = observable(false);
   readonly coSignerList: Signer[] = [];
 
-  /** The element from which the current status was removed for editing. The status is put back afterwards. */
-  _editedElement?: CheckedElement;
+  readonly _current = new CurrentStatus(this.currentStatus);
   readonly _removedDefects = new RemovedDefects();
   /** Whether loading units are checked together with the vehicles. */
   readonly isLoadingCheck = observable(false);
@@ -155,7 +155,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
 
   /** False while the current status is removed from the check for editing. */
   get saved(): boolean {
-    return !this._editedElement;
+    return this._current.isInCheck();
   }
 
   _settings(): CheckSettings {

@@ -96,7 +96,7 @@ export const activeEntry = {
   },
 
   resetData(): void {
-    this._endEditing();
+    this._current.putBack();
     this.activeDataStack = [];
     this.previousActiveData(undefined);
     this.activeData(undefined);

@@ -124,7 +124,7 @@ export const checkSaving = {
     const contacts = sendsMails
       ? readContacts(await this.model.loadPersistantData('vehicleCheckContacts'))
       : [];
-    this._endEditing();
+    this._current.putBack();
     const entered = this.data();
     const check = entered.clone();
     // Expressions of the settings read `data`, and must see the check as it will be sent.

@@ -1,32 +1,13 @@
 import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import { EditState } from '../../model/utils/appConstants';
-import type { CheckedElement, CheckVm } from '../checkVm';
+import type { CheckVm } from '../checkVm';
 import { metaOf } from './checkTree';
 
 type EditStateName = 'editStateRemark' | 'editStateImage' | 'editStateDocImage';
 
-/**
- * Remarks and photos of one status. If the driver edits them in the check list, the status is removed from the check,
- * and put back afterwards.
- */
+/** The remark and the photos of the current status. */
 export const editing = {
-  _endEditing(): void {
-    const status = this.currentStatus();
-    if (status) this._editedElement?.status.push(status);
-    this._editedElement = undefined;
-  },
-
-  /** Returns all elements, including the status that was removed for editing. */
-  _wholeElements(): CheckedElement[] {
-    return this._elements().map((element) => {
-      if (element !== this._editedElement) return element;
-      const whole = element.clone();
-      whole.status.push(this.currentStatus());
-      return whole;
-    });
-  },
-
   /** Makes a status current: the given one of a result list, or the status at the given entry of the check list. */
   _startEditing(entry: Status | CheckStatus | undefined, fromResultList?: boolean): void {
     if (fromResultList) this._select(entry as CheckStatus);
@@ -40,19 +21,18 @@ export const editing = {
   },
 
   setStatusToActiveStatus(entry?: Status): boolean {
-    this._endEditing();
+    this._current.putBack();
     const place = entry ?? this.parentData();
     const status = place && this._statusesAt(place)[0];
     if (!status) return false;
-    this.currentStatus(status);
-    this._editedElement = this._element();
-    this._editedElement?.status.remove(status);
+    this._current.change(status);
+    this._current.removeFrom(this._element());
     return true;
   },
 
   saveStatus(): void {
     this.currentStatus()?.calcEditState();
-    this._endEditing();
+    this._current.putBack();
   },
 
   saveReasonCode(): void {
@@ -69,7 +49,7 @@ export const editing = {
     const status = this.currentStatus();
     if (status && !keeps) status.remark = this.statusRemark();
     if (fromResultList) this.switchRemark(this._currentEntry());
-    this._endEditing();
+    this._current.putBack();
     this._saveUnfinished();
     this.statusRemark('');
     return fromResultList ? 'resultList' : 'checkList';

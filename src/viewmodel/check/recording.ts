@@ -56,15 +56,9 @@ export const recording = {
     this.setActiveEntry(area);
   },
 
-  /** Makes a status current. If the former status was removed for editing, it is first put back into the check. */
-  _makeCurrent(status?: CheckStatus): void {
-    this._endEditing();
-    this.currentStatus(status);
-  },
-
   /** Makes a status of a result list current, and selects its place in the check list. */
   _select(status: CheckStatus): CheckPlace | undefined {
-    if (this._element()?.status().includes(status)) this._makeCurrent(status);
+    if (this._element()?.status().includes(status)) this._current.change(status);
     else if (!this.setCurrentStatus(status.value, codeOf(status))) return undefined;
     const place = this._placeOf(status);
     if (place) this._activate(place);
@@ -92,10 +86,7 @@ export const recording = {
     const element = this._element();
     element?.status.remove(status);
     if (element) this._removedDefects.add(element, status);
-    if (status === this.currentStatus()) {
-      this.currentStatus(undefined);
-      this._editedElement = undefined;
-    }
+    if (status === this.currentStatus()) this._current.discard();
     if (place) unmarkStatus(place, this._statusesAt(entryAt(place))[0], this.isLoadingCheck());
     this._saveUnfinished();
   },
@@ -120,7 +111,7 @@ export const recording = {
     const status = new this._Status(moment(), String(fields['.status']), '', fields, this._newDamage);
     status.flags = fields['.flags'];
     status.calcEditState();
-    this._makeCurrent(status);
+    this._current.change(status);
     if (records) this._record(status);
     return true;
   },
@@ -153,7 +144,7 @@ export const recording = {
   setCurrentStatus(value?: string, code?: string): CheckStatus[] | false {
     const found = this.getLastStatus(value, code);
     if (!found.length) return false;
-    this._makeCurrent(found[0]);
+    this._current.change(found[0]);
     return found;
   },
 

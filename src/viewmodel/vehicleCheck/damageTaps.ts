@@ -52,7 +52,7 @@ export const damageTaps = {
       this.parentData(place.item);
       return this.setNewStatus(true);
     }
-    if (!status) this._makeCurrent(this._statusesAt(entry)[0]);
+    if (!status) this._current.change(this._statusesAt(entry)[0]);
     const current = this.currentStatus();
     // Reads the damage of the status, because the item may show the damage of its positions, or none.
     if (!current || !damageOf(current)()) return undefined;
@@ -88,7 +88,7 @@ export const damageTaps = {
       this.addReasonCode(this.getReasonCodeFromActiveData(entry));
       return true;
     }
-    if (!status) this._makeCurrent(this._statusesAt(entry)[0]);
+    if (!status) this._current.change(this._statusesAt(entry)[0]);
     const moved = this._advanceDamage(entry, positionTransitions);
     if (moved === false) this._drop(this.currentStatus()!);
     return moved || '';

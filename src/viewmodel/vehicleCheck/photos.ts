@@ -14,7 +14,7 @@ export const photos = {
     const status = this.currentStatus();
     if (status) this.baseVm.image.saveImagesToVehicleCheck(status);
     if (fromResultList) this.switchImage(this._currentEntry());
-    this._endEditing();
+    this._current.putBack();
     this._saveUnfinished();
   },
 } satisfies ThisType<VehicleCheckVm>;

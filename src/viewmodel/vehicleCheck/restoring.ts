@@ -206,8 +206,7 @@ export const restoring = {
     this.useTruckDefaultList(!hasLists);
     this.useTrailerDefaultList(!hasLists);
     if (hasLists) this.useLoadingUnitDefaultList(false);
-    this.currentStatus(undefined);
-    this._editedElement = undefined;
+    this._current.discard();
     this._defects.forgetReports();
     this.currentVehicleTypeObject = {};
   },

@@ -25,8 +25,7 @@ type Check = Pick<
   | 'useForUnregisteredVehicle'
   | '_enteredNumbers'
   | '_areas'
-  | '_makeCurrent'
-  | '_wholeElements'
+  | '_current'
   | '_showRecorded'
 >;
 
@@ -188,7 +187,7 @@ export class VehicleDefects {
     // Damages without an item in the check list are left out. They would look as if the driver had removed them.
     const listed = damages.filter((damage) => findPlace(this.check._areas(vehicleType), damage));
     owner.report = { number, defects: listed.map(nameDefect) };
-    this.check._makeCurrent();
+    this.check._current.clear();
     const element = this.getElement(vehicleType);
     const marked = element?.status().map(nameDefect) ?? [];
     const takenBack = known.filter((name) => !marked.includes(name));
@@ -225,7 +224,7 @@ export class VehicleDefects {
     if (!place) return false;
     this.check.data().createNewVehicleType(vehicleType).status.push(status);
     markStatus(place, status);
-    this.check._makeCurrent(status);
+    this.check._current.change(status);
     this.save();
     return true;
   }
@@ -245,7 +244,7 @@ export class VehicleDefects {
 
   private getRecorded(): RecordedVehicle[] {
     const entered = this.check._enteredNumbers();
-    return this.check._wholeElements().map((element) => {
+    return this.check._current.completeElements(this.check.data().vehicleTypeList()).map((element) => {
       const owner = this.owners[element.name];
       // While the driver enters other vehicles, the defects still belong to the former ones.
       const number = this.isEntering ? owner?.number : entered[element.name];
@@ -254,7 +253,7 @@ export class VehicleDefects {
   }
 
   private setAside(vehicleType: string): void {
-    this.check._makeCurrent();
+    this.check._current.clear();
     const element = this.getElement(vehicleType);
     if (element)
       this.waiting.add({
@@ -293,7 +292,7 @@ export class VehicleDefects {
 
   /** Removes damages of earlier checks, because they belong to the former vehicle. */
   private dropReported(vehicleType: string): void {
-    this.check._makeCurrent();
+    this.check._current.clear();
     this.getElement(vehicleType)?.status.remove(isRestored);
     this.owners[vehicleType].report = undefined;
     if (vehicleType === 'truck') this.showVehicleInfos();
