@@ -48,7 +48,7 @@ export class CheckListVm extends CheckVm<CheckListResult> {
   /** The digest of the check list. It shows whether a stored check was made with the same list. */
   get settingsHash(): string {
     // The tree is read first, because that loads the check lists.
-    return this.status.length ? this._digestOf(this.listTypes[this.itemType()] ?? '') : '';
+    return this.status.length ? this._digests.compute(this.listTypes[this.itemType()] ?? '') : '';
   }
 
   get currentCheckListObject(): Partial<CheckedElement> {

@@ -23,6 +23,7 @@ import { checkSaving } from './check/checkSaving';
 import type { Signer } from './check/coSigner';
 import { CurrentStatus } from './check/currentStatus';
 import { editing } from './check/editing';
+import { ListDigests } from './check/listDigests';
 import { type CheckedLoadingUnit, loadingUnitQuestions } from './check/loadingUnitQuestions';
 import { recording } from './check/recording';
 import { RemovedDefects } from './check/removedDefects';
@@ -123,8 +124,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   offeredMileage?: number | string;
   readonly editMileage = observable(false);
   readonly operatingHours = observable('');
-  /** The JSON texts of the lists as they came from the catalogue. */
-  readonly _loadedLists = new Map<string, string>();
+  readonly _digests = new ListDigests();
 
   constructor(readonly baseVm: CheckParent) {
     Container.fillInjectionsOf(this);

@@ -126,16 +126,12 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
     return this.mdStatusVehicleCheck;
   }
 
-  /**
-   * The digest of a check list, which shows whether a stored check still fits the list. It is only computed when it is
-   * read, because the computation is slow.
-   */
   get settingsHashVehicle(): string {
-    return this._digestOf('truck');
+    return this._digests.compute('truck');
   }
 
   get settingsHashTrailer(): string {
-    return this._digestOf('trailer');
+    return this._digests.compute('trailer');
   }
 
   get currentVehicleTypeObject(): Partial<VehicleType> {

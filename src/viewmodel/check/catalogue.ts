@@ -1,4 +1,3 @@
-import { md5 } from 'js-md5';
 import type { AddInfo, Status, StatusObject } from '../../masterData/checkCatalogue';
 import type { CheckVm } from '../checkVm';
 import { markStatus } from './checkMarks';
@@ -32,21 +31,12 @@ export const catalogue = {
     if (this._status.peek()?.length && this._coversLists(names)) return;
 
     const tree = this._catalogue.getData(names) as StatusObject[];
-    for (const list of entriesOf(tree[0])) this._loadedLists.set(list.name, JSON.stringify(list));
+    this._digests.remember(entriesOf(tree[0]));
     // Without a catalogue the tree is empty, and pages need not be drawn again.
     if (!tree.length) return;
     this.setAddInfos(entriesOf(tree[0]));
     this._status(tree);
     this._markAll();
-  },
-
-  /**
-   * Returns the digest of a check list as it came from the catalogue. Positions that are added later do not change the
-   * digest.
-   */
-  _digestOf(listName: string): string {
-    const text = this._loadedLists.get(listName);
-    return text ? md5(text) : '';
   },
 
   /** Marks the recorded defects in the check list, because a new tree has no marks. */
