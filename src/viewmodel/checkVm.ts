@@ -27,6 +27,7 @@ import { ListDigests } from './check/listDigests';
 import { type CheckedLoadingUnit, loadingUnitQuestions } from './check/loadingUnitQuestions';
 import { recording } from './check/recording';
 import { RemovedDefects } from './check/removedDefects';
+import { resultChoice } from './check/resultChoice';
 import type { ResultValue } from './check/resultValues';
 
 const operations = {
@@ -34,6 +35,7 @@ const operations = {
   ...activeEntry,
   ...recording,
   ...editing,
+  ...resultChoice,
   ...checkSaving,
   ...checkedVehicle,
   ...loadingUnitQuestions,

@@ -1,50 +1,13 @@
-import { type Observable, observable } from 'knockout';
+import type { Observable } from 'knockout';
 import type { Meta, Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
-import { LoadingUnit } from '../../model/data/loadingUnit';
-import type { Vehicle } from '../../model/data/vehicle';
-import type { AnyCheck, CheckedElement, CheckVm } from '../checkVm';
+import type { AnyCheck, CheckVm } from '../checkVm';
 import { entriesOf, metaOf } from './checkTree';
-
-/** The default type of a loading unit. */
-export const SWAP_BODY = 'SWAP_BODY';
 
 type Flag = { [Name in keyof Meta]: Meta[Name] extends Observable<boolean> ? Name : never }[keyof Meta];
 
-/** The checked object, and the driver's place in its check list. */
+/** The entries of the check list that the driver has opened. */
 export const activeEntry = {
-  _isChecked(objectType: string): boolean {
-    const { trailerNo, trailerRegNo } = this.baseVm.registration;
-    if (objectType === 'truck') return this._isDepartureCheck();
-    if (objectType === 'trailer') return this._isDepartureCheck() && !!(trailerNo() || trailerRegNo());
-    if (objectType === 'loadingUnit')
-      return this._checkType() === 'LOADING_CHECK' && !!this.loadingUnitNumber();
-    return objectType === 'device' && this._checkType() === 'DEVICE';
-  },
-
-  setVehicleType(objectType: string): void {
-    this._objectType(objectType);
-  },
-
-  getRegisteredVehicle(): Vehicle {
-    return this.registration.getVehicle();
-  },
-
-  /** Stores the checked vehicle or loading unit in the current element. */
-  setCurrentVehicleTypeObject(): void {
-    this._setSubject(this._currentElement() as CheckedElement);
-  },
-
-  _setSubject(element: CheckedElement): void {
-    if (element.name === 'truck' || element.name === 'trailer')
-      element.vehicle = this._vehicles()[element.name] ?? null;
-    else if (element.name === 'loadingUnit')
-      element.loadingUnit = Object.assign(new LoadingUnit(), {
-        equipmentId: this.loadingUnitNumber(),
-        truckType: this.loadingUnitTruckType() || SWAP_BODY,
-      });
-  },
-
   setData(result: AnyCheck, status?: CheckStatus): true {
     if (result !== this.data()) {
       this.activeData(undefined);
@@ -58,10 +21,6 @@ export const activeEntry = {
   getData(list?: string, name?: string): unknown {
     const entries = list && (this.data() as unknown as Record<string, unknown>)[list];
     return (Array.isArray(entries) && entries.find((entry) => entry.name === name)) || false;
-  },
-
-  createStatus(): Observable<CheckStatus> {
-    return observable(new this._Status());
   },
 
   setActiveEntry(entry: Status): true {

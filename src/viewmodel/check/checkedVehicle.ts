@@ -2,11 +2,16 @@ import { isTruthy, keep } from '../../core/fields';
 import { ignoreError } from '../../core/ignoreError';
 import { readMeter } from '../../core/numbers';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
+import { LoadingUnit } from '../../model/data/loadingUnit';
+import type { Vehicle } from '../../model/data/vehicle';
 import { RegistrationType } from '../../model/utils/appConstants';
 import type { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { CheckedElement, CheckVm } from '../checkVm';
 
 const METRES_PER_KILOMETRE = 1000;
+
+/** The default type of a loading unit. */
+export const SWAP_BODY = 'SWAP_BODY';
 
 /** The fields of a vehicle in the master data that a check reads. */
 export interface VehicleEntry extends MasterDataEntry {
@@ -23,8 +28,40 @@ export interface VehicleEntry extends MasterDataEntry {
 export const toEntry = (selected: VehicleEntry | string): VehicleEntry =>
   typeof selected === 'string' ? { No: selected } : selected;
 
-/** The checked vehicle and trailer, and the mileage. */
+/** The checked vehicles or loading unit, and the mileage. */
 export const checkedVehicle = {
+  _isChecked(objectType: string): boolean {
+    const { trailerNo, trailerRegNo } = this.baseVm.registration;
+    if (objectType === 'truck') return this._isDepartureCheck();
+    if (objectType === 'trailer') return this._isDepartureCheck() && !!(trailerNo() || trailerRegNo());
+    if (objectType === 'loadingUnit')
+      return this._checkType() === 'LOADING_CHECK' && !!this.loadingUnitNumber();
+    return objectType === 'device' && this._checkType() === 'DEVICE';
+  },
+
+  setVehicleType(objectType: string): void {
+    this._objectType(objectType);
+  },
+
+  getRegisteredVehicle(): Vehicle {
+    return this.registration.getVehicle();
+  },
+
+  /** Stores the checked vehicle or loading unit in the current element. */
+  setCurrentVehicleTypeObject(): void {
+    this._setSubject(this._currentElement() as CheckedElement);
+  },
+
+  _setSubject(element: CheckedElement): void {
+    if (element.name === 'truck' || element.name === 'trailer')
+      element.vehicle = this._vehicles()[element.name] ?? null;
+    else if (element.name === 'loadingUnit')
+      element.loadingUnit = Object.assign(new LoadingUnit(), {
+        equipmentId: this.loadingUnitNumber(),
+        truckType: this.loadingUnitTruckType() || SWAP_BODY,
+      });
+  },
+
   /** Applies the driver's entries. Resolves when the device has stored them. */
   async saveVehicleData(): Promise<void> {
     const { registration } = this.baseVm;

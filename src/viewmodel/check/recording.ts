@@ -1,4 +1,4 @@
-import { observable } from 'knockout';
+import { type Observable, observable } from 'knockout';
 import { moment } from '../../core/date';
 import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckCatalogueEntry, CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
@@ -12,6 +12,10 @@ export const recording = {
   switchChecked: updateCheckedState,
   findObject,
   findObjectWithObject,
+
+  createStatus(): Observable<CheckStatus> {
+    return observable(new this._Status());
+  },
 
   /** Creates the status of a vehicle, a loading unit or a device without any defect. */
   _createStatusInOrder(): CheckStatus {

@@ -6,8 +6,8 @@ import type { CoupledLoadingUnit } from '../../model/data/checkResult';
 import { UNFINISHED_CHECK } from '../../model/data/unfinishedCheck';
 import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
-import { SWAP_BODY } from '../check/activeEntry';
-import { chooseFixed } from '../check/checkSaving';
+import { SWAP_BODY } from '../check/checkedVehicle';
+import { chooseFixed } from '../check/resultChoice';
 import { effectsOf } from '../check/resultValues';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 

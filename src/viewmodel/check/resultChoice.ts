@@ -1,0 +1,89 @@
+import { ignoreDependencies, type Observable } from 'knockout';
+import { evaluateSetting } from '../../core/settingsExpression';
+import type { AnyCheck, CheckVm } from '../checkVm';
+import { fieldsOf, RESULT_AREA } from './checkTree';
+import { defaultValue, offeredValues, type ResultValue } from './resultValues';
+
+const choices = ['Ok', 'Nok', 'Hok'] as const;
+
+/** Creates the function that selects one of the fixed results. They are used if the check list offers none. */
+export const chooseFixed = (of: '_status' | '_statusTrailer', choice: (typeof choices)[number]) =>
+  function (this: { data(): AnyCheck }, value: string): void {
+    const flags = this as unknown as Record<string, Observable<boolean>>;
+    for (const each of choices) flags[`${of}${each}Flag`](each === choice);
+    this.data()[of === '_status' ? 'value' : 'trailerValue'] = value;
+  };
+
+/** The choice of the overall result, such as "OK". */
+export const resultChoice = {
+  /**
+   * Returns the default result, or with `offers` all results to choose from. The first of them is chosen, unless the
+   * choice of the driver is still valid.
+   */
+  getResultStatus(offers?: boolean): ResultValue[] | string | undefined {
+    const area = this._areas(this._resultType()).find(({ name }) => name === RESULT_AREA);
+    const stored = area && fieldsOf(area)['.status'];
+    if (!offers) return defaultValue(stored);
+    const offered = offeredValues(stored);
+    ignoreDependencies(() => (offered.length ? this._offerResults(offered) : this._offerFixedResults()));
+    return offered;
+  },
+
+  _offerResults(values: ResultValue[]): void {
+    const chosen = values.find(({ value }) => value === this.data().value);
+    const holds = chosen && (!chosen.hint || this.checkResultListVisible());
+    this.switchStatusFlag((holds ? chosen : values[0]).value);
+    this.resultStatusList(values);
+  },
+
+  /** Like `_offerResults`, but for the fixed results. The settings define which of them need a defect. */
+  _offerFixedResults(): void {
+    const { value } = this.data();
+    // Whether the former check list offered results, for example the list of another lorry. Its result is replaced by a
+    // fixed one.
+    const isFromList = this.resultStatusList.removeAll().length > 0;
+    const chosen = choices.find((choice) => choice.toUpperCase() === value);
+    // Keeps other values, because a page from the settings can use codes of its own.
+    if (value && !chosen && !isFromList) return;
+    const { showStatusHOKHint, showStatusNOKHint } = this._settings().vehicleCheckSignature ?? {};
+    const needsDefect = { Ok: false, Hok: showStatusHOKHint, Nok: showStatusNOKHint };
+    const holds = chosen && (!needsDefect[chosen] || this.checkResultListVisible());
+    chooseFixed('_status', holds ? chosen : 'Ok').call(this, holds ? value : '');
+  },
+
+  switchStatusFlag(value: string): void {
+    this._statusFlag(value);
+    this.data().value = value;
+  },
+
+  switchStatusOkFlag: chooseFixed('_status', 'Ok'),
+  switchStatusNokFlag: chooseFixed('_status', 'Nok'),
+  switchStatusHokFlag: chooseFixed('_status', 'Hok'),
+
+  setMenuStatus(value: string): void {
+    this.data().value = value;
+  },
+
+  /** Whether anything was recorded. Otherwise there is no result list to show. */
+  checkResultListVisible(): boolean {
+    const hasDefects = this._elements().some(({ status }) => status().length > 0);
+    this.hasDefects(hasDefects);
+    return hasDefects;
+  },
+
+  /**
+   * Applies the setting that can change the result of the check or of the trailer. Returns whether it has changed the
+   * result.
+   */
+  changeStatusValue(trailer = false): boolean {
+    const text = this._settings().changeStatusValue;
+    if (!text) return false;
+    const reader = { tags: 'workflow', module: 'vehicleCheck', functionName: 'changeStatusValue' };
+    const value = evaluateSetting(text, { self: this, trailer }, reader);
+    const check = this.data();
+    const name = trailer ? 'trailerValue' : 'value';
+    if (!value || value === check[name]) return false;
+    check[name] = value;
+    return true;
+  },
+} satisfies ThisType<CheckVm>;
