@@ -23,6 +23,7 @@ import { checkSaving } from './check/checkSaving';
 import type { Signer } from './check/coSigner';
 import { CurrentStatus } from './check/currentStatus';
 import { editing } from './check/editing';
+import { FixedResult } from './check/fixedResult';
 import { ListDigests } from './check/listDigests';
 import { type CheckedLoadingUnit, loadingUnitQuestions } from './check/loadingUnitQuestions';
 import { recording } from './check/recording';
@@ -102,9 +103,10 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
 
   /** The chosen result, if the check list offers results. Otherwise one of the three fixed results below is chosen. */
   readonly _statusFlag = observable('');
-  readonly _statusOkFlag = observable(true);
-  readonly _statusNokFlag = observable(false);
-  readonly _statusHokFlag = observable(false);
+  readonly _fixedResult = new FixedResult();
+  readonly _statusOkFlag = this._fixedResult.isOk;
+  readonly _statusNokFlag = this._fixedResult.isNok;
+  readonly _statusHokFlag = this._fixedResult.isHok;
   readonly coSignerList: Signer[] = [];
 
   readonly _current = new CurrentStatus(this.currentStatus);

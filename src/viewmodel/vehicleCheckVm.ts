@@ -13,6 +13,7 @@ import { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';
 import type { VehicleType } from '../model/data/vehicleType';
 import type { Model } from '../model/model';
 import type { CheckParent } from './check/checkParent';
+import { FixedResult } from './check/fixedResult';
 import { noEffects } from './check/resultValues';
 import { type CheckedElement, CheckVm } from './checkVm';
 import { changedVehicles } from './vehicleCheck/changedVehicles';
@@ -65,9 +66,10 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly _currentVehicleTypeObject = this._currentElement;
 
   readonly _statusTrailerFlag = observable('');
-  readonly _statusTrailerOkFlag = observable(true);
-  readonly _statusTrailerNokFlag = observable(false);
-  readonly _statusTrailerHokFlag = observable(false);
+  readonly _fixedTrailerResult = new FixedResult();
+  readonly _statusTrailerOkFlag = this._fixedTrailerResult.isOk;
+  readonly _statusTrailerNokFlag = this._fixedTrailerResult.isNok;
+  readonly _statusTrailerHokFlag = this._fixedTrailerResult.isHok;
   readonly _waiting: WaitingVehicles;
   readonly _defects: VehicleDefects;
   readonly _meterReadings = new MeterReadings([this.mileage, this.operatingHours]);

@@ -1,18 +1,9 @@
-import { ignoreDependencies, type Observable } from 'knockout';
+import { ignoreDependencies } from 'knockout';
 import { evaluateSetting } from '../../core/settingsExpression';
-import type { AnyCheck, CheckVm } from '../checkVm';
+import type { CheckVm } from '../checkVm';
 import { fieldsOf, RESULT_AREA } from './checkTree';
+import { toFixedResult } from './fixedResult';
 import { defaultValue, offeredValues, type ResultValue } from './resultValues';
-
-const choices = ['Ok', 'Nok', 'Hok'] as const;
-
-/** Creates the function that selects one of the fixed results. They are used if the check list offers none. */
-export const chooseFixed = (of: '_status' | '_statusTrailer', choice: (typeof choices)[number]) =>
-  function (this: { data(): AnyCheck }, value: string): void {
-    const flags = this as unknown as Record<string, Observable<boolean>>;
-    for (const each of choices) flags[`${of}${each}Flag`](each === choice);
-    this.data()[of === '_status' ? 'value' : 'trailerValue'] = value;
-  };
 
 /** The choice of the overall result, such as "OK". */
 export const resultChoice = {
@@ -42,13 +33,14 @@ export const resultChoice = {
     // Whether the former check list offered results, for example the list of another lorry. Its result is replaced by a
     // fixed one.
     const isFromList = this.resultStatusList.removeAll().length > 0;
-    const chosen = choices.find((choice) => choice.toUpperCase() === value);
+    const chosen = toFixedResult(value);
     // Keeps other values, because a page from the settings can use codes of its own.
     if (value && !chosen && !isFromList) return;
     const { showStatusHOKHint, showStatusNOKHint } = this._settings().vehicleCheckSignature ?? {};
-    const needsDefect = { Ok: false, Hok: showStatusHOKHint, Nok: showStatusNOKHint };
+    const needsDefect = { OK: false, HOK: showStatusHOKHint, NOK: showStatusNOKHint };
     const holds = chosen && (!needsDefect[chosen] || this.checkResultListVisible());
-    chooseFixed('_status', holds ? chosen : 'Ok').call(this, holds ? value : '');
+    this._fixedResult.choose(holds ? chosen : 'OK');
+    this.data().value = holds ? chosen : '';
   },
 
   switchStatusFlag(value: string): void {
@@ -56,9 +48,20 @@ export const resultChoice = {
     this.data().value = value;
   },
 
-  switchStatusOkFlag: chooseFixed('_status', 'Ok'),
-  switchStatusNokFlag: chooseFixed('_status', 'Nok'),
-  switchStatusHokFlag: chooseFixed('_status', 'Hok'),
+  switchStatusOkFlag(value: string): void {
+    this._fixedResult.choose('OK');
+    this.data().value = value;
+  },
+
+  switchStatusNokFlag(value: string): void {
+    this._fixedResult.choose('NOK');
+    this.data().value = value;
+  },
+
+  switchStatusHokFlag(value: string): void {
+    this._fixedResult.choose('HOK');
+    this.data().value = value;
+  },
 
   setMenuStatus(value: string): void {
     this.data().value = value;

@@ -7,7 +7,6 @@ import { UNFINISHED_CHECK } from '../../model/data/unfinishedCheck';
 import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import { SWAP_BODY } from '../check/checkedVehicle';
-import { chooseFixed } from '../check/resultChoice';
 import { effectsOf } from '../check/resultValues';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
@@ -25,9 +24,20 @@ export const vehicleCheckSaving = {
     this.data().trailerValue = value;
   },
 
-  switchStatusTrailerOkFlag: chooseFixed('_statusTrailer', 'Ok'),
-  switchStatusTrailerNokFlag: chooseFixed('_statusTrailer', 'Nok'),
-  switchStatusTrailerHokFlag: chooseFixed('_statusTrailer', 'Hok'),
+  switchStatusTrailerOkFlag(value: string): void {
+    this._fixedTrailerResult.choose('OK');
+    this.data().trailerValue = value;
+  },
+
+  switchStatusTrailerNokFlag(value: string): void {
+    this._fixedTrailerResult.choose('NOK');
+    this.data().trailerValue = value;
+  },
+
+  switchStatusTrailerHokFlag(value: string): void {
+    this._fixedTrailerResult.choose('HOK');
+    this.data().trailerValue = value;
+  },
 
   async _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
     const { useSetCoupleState } = this._settings();
