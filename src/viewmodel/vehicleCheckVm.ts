@@ -21,6 +21,7 @@ import { checkListChoice } from './vehicleCheck/checkListChoice';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { damageTaps } from './vehicleCheck/damageTaps';
 import { enteredVehicles } from './vehicleCheck/enteredVehicles';
+import { lastVehicleCheck } from './vehicleCheck/lastVehicleCheck';
 import { loadingUnitSearch } from './vehicleCheck/loadingUnitSearch';
 import { MeterReadings } from './vehicleCheck/meterReadings';
 import { photos } from './vehicleCheck/photos';
@@ -35,6 +36,7 @@ const operations = {
   ...photos,
   ...vehicleCheckSaving,
   ...restoring,
+  ...lastVehicleCheck,
   ...enteredVehicles,
   ...changedVehicles,
   ...couples,

@@ -35,6 +35,19 @@ export const checkListChoice = {
     }
   },
 
+  /** Discards the tree and builds a new one. If the catalogue has none of the lists, the default lists are used. */
+  _reloadLists(): void {
+    this.status = null;
+    const hasLists = !!this.status[0]?.entries.length;
+    if (!hasLists) {
+      this.listTypes = { ...this.defaultListTypes };
+      this.status = null;
+    }
+    this.useTruckDefaultList(!hasLists);
+    this.useTrailerDefaultList(!hasLists);
+    if (hasLists) this.useLoadingUnitDefaultList(false);
+  },
+
   /**
    * Whether the check has defects without an item, because the catalogue has changed. The driver can remove them only
    * in a result list.

@@ -1,29 +1,19 @@
 import { type DateTime, moment, parseDateTime } from '../../core/date';
 import { WebServiceError } from '../../core/errors';
 import { hasEntries } from '../../core/fields';
-import { fromJSONObject } from '../../core/json';
 import { waitAtMost } from '../../core/waitAtMost';
-import { ReportingLevel } from '../../device/reporting';
 import { Registration } from '../../model/data/registrationRecord';
 import { Vehicle } from '../../model/data/vehicle';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { Model } from '../../model/model';
 import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
-import { type DamageReport, type ReportedCheck, readReportedDamage, readStoredStatus } from './damageReport';
-import { LAST_CHECK } from './vehicleCheckSaving';
+import { type DamageReport, type ReportedCheck, readReportedDamage } from './damageReport';
 
 /** The back-end's data about a vehicle, as far as a check reads it. */
 export interface VehicleInfos {
   vehicleNo?: string;
   operatingHours?: number;
-}
-
-/** The data that is stored with a check in addition to its result. */
-interface StoredCheck {
-  settingsHashVehicle?: string;
-  settingsHashTrailer?: string;
-  vehicleInfo?: VehicleInfos;
 }
 
 /**
@@ -144,68 +134,10 @@ export const restoring = {
     if (AddInfo.Origin) this.setLastVehicleCheckDoneFromServer(vehicleNo);
   },
 
-  /** Restores the last check of this device, unless the check lists have changed since. */
-  async getLastVehicleCheckFromDb(): Promise<boolean> {
-    const text = await this.model.loadPersistantData(LAST_CHECK);
-    if (!text) return false;
-    const stored: StoredCheck = JSON.parse(text);
-    const [lists] = this.status;
-    const hasChanged = (vehicleType: string, before: string | undefined, now: string) =>
-      this.vehicleTypeList().includes(vehicleType) &&
-      lists?.entries.some(({ name }) => name === vehicleType) &&
-      before !== now;
-    if (
-      hasChanged('truck', stored.settingsHashVehicle, this.settingsHashVehicle) ||
-      hasChanged('trailer', stored.settingsHashTrailer, this.settingsHashTrailer)
-    ) {
-      this.reporting.report(
-        ReportingLevel.NORMAL,
-        'application',
-        'viewmodel/vehicleCheckVm',
-        'getLastVehicleCheckFromDb',
-        'Last check vom DB could not be loaded: statusVehicleCheck was changed!',
-      );
-      await this.model.deletePersistantData(LAST_CHECK);
-      return false;
-    }
-    return this.restoreVehicleCheckFromDb(stored);
-  },
-
-  restoreVehicleCheckFromDb(stored: StoredCheck): boolean {
-    const { vehicleInfo } = stored;
-    const check = fromJSONObject(stored, VehicleCheckResult);
-    const vehicleNo = this.registration.getVehicleNo();
-    if (vehicleNo && vehicleInfo?.vehicleNo === vehicleNo && vehicleInfo.operatingHours) {
-      this.vehicleInfos(vehicleInfo);
-      this.lastOperatingHours(String(vehicleInfo.operatingHours));
-    }
-    let isRestored = false;
-    for (const number of [vehicleNo, this.registration.getTrailerNo()])
-      for (const { name, vehicle, status } of check.vehicleTypeList())
-        if (number && vehicle?.vehicleNo === number)
-          if (this._defects.addMissing(name, status().map(readStoredStatus))) isRestored = true;
-    if (isRestored) {
-      this._defects.markReported();
-      this.damageReport(true);
-      this.restoredFromDb(true);
-    }
-    return isRestored;
-  },
-
-  /**
-   * Starts the check again, without any entries. If the catalogue has none of the lists, the default lists are used.
-   */
+  /** Starts the check again, without any entries. */
   _resetVehicleCheck(): void {
     this.setData(new VehicleCheckResult());
-    this.status = null;
-    const hasLists = !!this.status[0]?.entries.length;
-    if (!hasLists) {
-      this.listTypes = { ...this.defaultListTypes };
-      this.status = null;
-    }
-    this.useTruckDefaultList(!hasLists);
-    this.useTrailerDefaultList(!hasLists);
-    if (hasLists) this.useLoadingUnitDefaultList(false);
+    this._reloadLists();
     this._current.discard();
     this._defects.forgetReports();
     this.currentVehicleTypeObject = {};

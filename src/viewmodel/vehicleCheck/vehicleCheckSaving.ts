@@ -1,4 +1,3 @@
-import { toJSON } from 'knockout';
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import type { Address } from '../../model/data/address';
@@ -7,11 +6,25 @@ import { UNFINISHED_CHECK } from '../../model/data/unfinishedCheck';
 import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import { SWAP_BODY } from '../check/checkedVehicle';
+import type { CheckRegistration } from '../check/checkParent';
 import { effectsOf } from '../check/resultValues';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
-/** The name under which the last check of the device is stored. */
-export const LAST_CHECK = 'lastVehicleCheck';
+/** Returns the loading units that are chosen on the page, or were coupled before. */
+function findCoupledLoadingUnits(registration: CheckRegistration): CoupledLoadingUnit<VehicleCheckStatus>[] {
+  const coupled = [
+    { unit: registration.viewSelectedLoadingUnit1?.(), no: registration.coupledLoadingUnit1?.() },
+    { unit: registration.viewSelectedLoadingUnit2?.(), no: registration.coupledLoadingUnit2?.() },
+  ];
+  return coupled
+    .filter(({ unit, no }) => unit || no)
+    .map(({ unit, no = '' }) => ({
+      no: unit?.equipmentId ?? no,
+      type: unit?.truckType || SWAP_BODY,
+      subType: unit?.subType ?? '',
+      status: [new VehicleCheckStatus(moment(), 'OK')],
+    }));
+}
 
 /** The parts of the result that only vehicle checks have, and the steps after saving. */
 export const vehicleCheckSaving = {
@@ -69,7 +82,7 @@ export const vehicleCheckSaving = {
       unregisteredTrailer: this.unregisteredTrailer() ?? null,
     });
     if (this.coupleLoadingUnits && (this._isDepartureCheck() || this.isLoadingCheck()))
-      check.loadingUnitList.push(...this._coupledLoadingUnits());
+      check.loadingUnitList.push(...findCoupledLoadingUnits(this.baseVm.registration));
   },
 
   _checkedVehicles(): string[] {
@@ -78,33 +91,5 @@ export const vehicleCheckSaving = {
       return ['truck', 'trailer'].filter((name) => this.vehicleTypeList().includes(name));
     const trailer = this.checkVehicleVisible('trailer') ? ['trailer'] : [];
     return this.onlyForTrailer() ? trailer : ['truck', ...trailer];
-  },
-
-  _coupledLoadingUnits(): CoupledLoadingUnit<VehicleCheckStatus>[] {
-    const { registration } = this.baseVm;
-    const coupled = [
-      { unit: registration.viewSelectedLoadingUnit1?.(), no: registration.coupledLoadingUnit1?.() },
-      { unit: registration.viewSelectedLoadingUnit2?.(), no: registration.coupledLoadingUnit2?.() },
-    ];
-    return coupled
-      .filter(({ unit, no }) => unit || no)
-      .map(({ unit, no = '' }) => ({
-        no: unit?.equipmentId ?? no,
-        type: unit?.truckType || SWAP_BODY,
-        subType: unit?.subType ?? '',
-        status: [new VehicleCheckStatus(moment(), 'OK')],
-      }));
-  },
-
-  /** Stores the check on the device. The digests later show whether the check lists have changed. */
-  saveVehicleCheck(): Promise<void> {
-    const { settingsHashVehicle, settingsHashTrailer } = this;
-    const stored = {
-      ...this.data(),
-      vehicleInfo: this.vehicleInfos(),
-      settingsHashVehicle,
-      settingsHashTrailer,
-    };
-    return this.model.savePersistantData(LAST_CHECK, toJSON(stored));
   },
 } satisfies ThisType<VehicleCheckVm>;
