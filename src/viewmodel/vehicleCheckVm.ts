@@ -20,12 +20,12 @@ import { changedVehicles } from './vehicleCheck/changedVehicles';
 import { checkListChoice } from './vehicleCheck/checkListChoice';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { damageTaps } from './vehicleCheck/damageTaps';
+import { earlierDamages, type VehicleInfos } from './vehicleCheck/earlierDamages';
 import { enteredVehicles } from './vehicleCheck/enteredVehicles';
 import { lastVehicleCheck } from './vehicleCheck/lastVehicleCheck';
 import { loadingUnitSearch } from './vehicleCheck/loadingUnitSearch';
 import { MeterReadings } from './vehicleCheck/meterReadings';
 import { photos } from './vehicleCheck/photos';
-import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
 import { vehicleCheckSaving } from './vehicleCheck/vehicleCheckSaving';
 import { VehicleDefects } from './vehicleCheck/vehicleDefects';
 import { WaitingVehicles } from './vehicleCheck/waitingVehicles';
@@ -35,7 +35,7 @@ const operations = {
   ...damageTaps,
   ...photos,
   ...vehicleCheckSaving,
-  ...restoring,
+  ...earlierDamages,
   ...lastVehicleCheck,
   ...enteredVehicles,
   ...changedVehicles,

@@ -6,7 +6,7 @@ import { entriesOf, metaOf } from './checkTree';
 
 type Flag = { [Name in keyof Meta]: Meta[Name] extends Observable<boolean> ? Name : never }[keyof Meta];
 
-/** The entries of the check list that the driver has opened. */
+/** The result that the driver is filling in, and the entries of the check list that they have opened. */
 export const activeEntry = {
   setData(result: AnyCheck, status?: CheckStatus): true {
     if (result !== this.data()) {

@@ -4,7 +4,7 @@ import { ReportingLevel } from '../../device/reporting';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { readStoredStatus } from './damageReport';
-import type { VehicleInfos } from './restoring';
+import type { VehicleInfos } from './earlierDamages';
 
 const LAST_CHECK = 'lastVehicleCheck';
 

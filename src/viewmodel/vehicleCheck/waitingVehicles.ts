@@ -8,7 +8,7 @@ import { isSomebodyElse } from '../../model/registration/registrationItems';
 import { isSamePlate } from '../../model/registration/vehicleNames';
 import { isWorkedOn } from '../check/checkMarks';
 import { nameDefect } from '../check/checkTree';
-import type { VehicleInfos } from './restoring';
+import type { VehicleInfos } from './earlierDamages';
 import { UnfinishedStore } from './unfinishedStore';
 
 /** A vehicle that is not being checked at the moment. Its defects wait until it is checked again. */

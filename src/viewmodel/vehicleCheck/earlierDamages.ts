@@ -22,8 +22,14 @@ export interface VehicleInfos {
  */
 const DAMAGE_REPORT_TIMEOUT = 10_000;
 
+async function requestVehicleInfos(model: Model, vehicleNo?: string): Promise<VehicleInfos | null> {
+  if (!vehicleNo) return null;
+  const vehicle = Object.assign(new Vehicle(), { vehicleNo });
+  return model.requestCurrentVehicleInfos(false, vehicle, false, true);
+}
+
 /** Damages of earlier checks, which are added to new checks until they are repaired. */
-export const restoring = {
+export const earlierDamages = {
   /** Whether the check has the latest reports of all entered vehicles. */
   isReported(): boolean {
     return this.damageReport() && this._defects.isReported();
@@ -55,7 +61,7 @@ export const restoring = {
     const known: { report: DamageReport; infos?: VehicleInfos | null } = { report: {} };
     const ask = async () => {
       known.report = await this.model.getVehicleCheckDamageReport(asked, includesImages, elementType);
-      if (hasEntries(known.report)) known.infos = await this._requestVehicleInfos(vehicleNo);
+      if (hasEntries(known.report)) known.infos = await requestVehicleInfos(this.model, vehicleNo);
     };
     const asking = ask().catch((error: unknown) => {
       if (!(error instanceof WebServiceError)) throw error;
@@ -68,14 +74,8 @@ export const restoring = {
     return true;
   },
 
-  async _requestVehicleInfos(vehicleNo?: string): Promise<VehicleInfos | null> {
-    if (!vehicleNo) return null;
-    const vehicle = Object.assign(new Vehicle(), { vehicleNo });
-    return this.model.requestCurrentVehicleInfos(false, vehicle, false, true);
-  },
-
   async getCurrentVehicleInfos(vehicleNo?: string): Promise<boolean> {
-    const infos = await this._requestVehicleInfos(vehicleNo);
+    const infos = await requestVehicleInfos(this.model, vehicleNo);
     if (infos) this.vehicleInfos(infos);
     return !!infos;
   },
