@@ -78,39 +78,57 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   /** The damage state of a newly marked item. Only vehicle checks have one. */
   readonly _newDamage?: string;
 
-  /** The active area of the list. */
-  readonly activeData = observable<Status | undefined>();
-  /** The selected item. */
-  readonly parentData = observable<Status | undefined>();
+  // The check lists, and the driver's place in them.
   /**
    * The tree: the check lists in use and their positions, as the catalogue prepares them. Pages read it as `status`.
    */
   readonly _status = observable<StatusObject[] | null>(null);
-  readonly currentStatus = observable<CheckStatus | undefined>();
-  readonly signature = observable('');
-  readonly coSignature = observable('');
-  readonly signatureLength = observable(0);
-  readonly coSignatureLength = observable(0);
-  readonly signerName: Observable<string>;
-  readonly coSignerName: Observable<string>;
-  readonly remark = observable('');
-  activeDataStack: Status[] = [];
+  readonly _digests = new ListDigests();
+  /** The name of the check list for each type of object, such as "truck". */
+  listTypes: Record<string, string | undefined> = {};
+  /** The active area of the list. */
+  readonly activeData = observable<Status | undefined>();
+  /** The selected item. */
+  readonly parentData = observable<Status | undefined>();
   readonly previousActiveData = observable<Status | undefined>();
+  activeDataStack: Status[] = [];
+
+  // The statuses.
+  readonly currentStatus = observable<CheckStatus | undefined>();
+  readonly _current = new CurrentStatus(this.currentStatus);
+  readonly _currentElement = observable<Partial<CheckedElement>>({});
+  readonly _removedDefects = new RemovedDefects();
   /** The remark being edited. */
   readonly statusRemark = observable('');
-  readonly trailerList: MasterDataEntry[];
-  readonly _currentElement = observable<Partial<CheckedElement>>({});
+  readonly hasDefects = observable(false);
 
+  // The result and the signatures.
+  readonly resultStatusList = observableArray<ResultValue>();
   /** The chosen result, if the check list offers results. Otherwise one of the three fixed results below is chosen. */
   readonly _statusFlag = observable('');
   readonly _fixedResult = new FixedResult();
   readonly _statusOkFlag = this._fixedResult.isOk;
   readonly _statusNokFlag = this._fixedResult.isNok;
   readonly _statusHokFlag = this._fixedResult.isHok;
+  readonly remark = observable('');
+  readonly signature = observable('');
+  readonly signatureLength = observable(0);
+  readonly signerName: Observable<string>;
+  readonly coSignature = observable('');
+  readonly coSignatureLength = observable(0);
+  readonly coSignerName: Observable<string>;
   readonly coSignerList: Signer[] = [];
 
-  readonly _current = new CurrentStatus(this.currentStatus);
-  readonly _removedDefects = new RemovedDefects();
+  // The vehicle.
+  readonly trailerList: MasterDataEntry[];
+  /** The mileage in kilometres, as the page shows it. */
+  readonly mileage = observable<number | string | undefined>();
+  /** The mileage that the page filled in last. A different value was typed by the driver. */
+  offeredMileage?: number | string;
+  readonly editMileage = observable(false);
+  readonly operatingHours = observable('');
+
+  // The loading units.
   /** Whether loading units are checked together with the vehicles. */
   readonly isLoadingCheck = observable(false);
   readonly loadingUnitList = observableArray<CheckedLoadingUnit>();
@@ -118,17 +136,6 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   readonly loadingUnitNumber = observable('');
   readonly loadingUnitTruckType = observable('');
   readonly loadingCheckDone = observable(false);
-  readonly hasDefects = observable(false);
-  /** The name of the check list for each type of object, such as "truck". */
-  listTypes: Record<string, string | undefined> = {};
-  readonly resultStatusList = observableArray<ResultValue>();
-  /** The mileage in kilometres, as the page shows it. */
-  readonly mileage = observable<number | string | undefined>();
-  /** The mileage that the page filled in last. A different value was typed by the driver. */
-  offeredMileage?: number | string;
-  readonly editMileage = observable(false);
-  readonly operatingHours = observable('');
-  readonly _digests = new ListDigests();
 
   constructor(readonly baseVm: CheckParent) {
     Container.fillInjectionsOf(this);

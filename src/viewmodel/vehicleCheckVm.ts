@@ -67,48 +67,15 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   override readonly _newDamage = 'ADDED';
   readonly _currentVehicleTypeObject = this._currentElement;
 
-  readonly _statusTrailerFlag = observable('');
-  readonly _fixedTrailerResult = new FixedResult();
-  readonly _statusTrailerOkFlag = this._fixedTrailerResult.isOk;
-  readonly _statusTrailerNokFlag = this._fixedTrailerResult.isNok;
-  readonly _statusTrailerHokFlag = this._fixedTrailerResult.isHok;
-  readonly _waiting: WaitingVehicles;
-  readonly _defects: VehicleDefects;
-  readonly _meterReadings = new MeterReadings([this.mileage, this.operatingHours]);
-  /** True if the driver has typed a mileage only for another lorry. The page then asks for the mileage of this one. */
-  lacksMileage = false;
-  /** True if defects of an unfinished check were added. They are then shown on the page of the damage report. */
-  isResumed = false;
-  /** Whether coupled loading units are added to the result. */
-  coupleLoadingUnits = false;
+  // The check lists.
   /** The vehicle types to check, in the order of the screens. */
   readonly vehicleTypeList = observableArray<string>();
   defaultListTypes: Record<string, string | undefined> = {};
   readonly useTruckDefaultList = observable(false);
   readonly useTrailerDefaultList = observable(false);
   readonly useLoadingUnitDefaultList = observable(false);
-  /** The effects of the chosen result, such as a locked device. */
-  readonly statusFlags = observable(noEffects());
 
-  readonly operatingHoursDuration = computed(() => toHours(this.operatingHours()));
-  /** The operating hours that were known before this check. */
-  readonly lastOperatingHours = observable('');
-  readonly lastOperatingHoursDuration = computed(() => toHours(this.lastOperatingHours()));
-  readonly editOperatingHours = observable(false);
-  lastVehicleCheckStatus = '';
-  lastVehicleCheckStatusTime?: DateTime;
-
-  /** If true, taps move a damage through its states (`damageStatusList`) instead of removing it at once. */
-  readonly toggleDamageStatus = observable(false);
-  /** Whether the check contains damages of earlier checks. */
-  readonly damageReport = observable(false);
-  damageStatusList: string[] = ['ADDED', 'REPAIRED', 'CLOSED'];
-  readonly currentCoupleStates = observableArray<VehicleCouple>();
-  readonly vehicleInfos = observable<VehicleInfos | undefined>();
-  readonly lastVehicleStatus = observable<unknown>();
-  readonly restoredFromDb = observable(false);
-  /** The registration with which the last check was made. */
-  readonly lastOrigin = observable<RegistrationRecord | undefined>();
+  // The vehicles.
   /** Whether any vehicle can be checked, even if it is not registered on the device. */
   readonly useForUnregisteredVehicle = observable(false);
   readonly unregisteredVehicle = observable<Vehicle | undefined>();
@@ -116,8 +83,50 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly onlyForTrailer = observable(false);
   /** If true, the group of a vehicle in the master data decides whether it is checked as a truck or as a trailer. */
   readonly useVehicleGroupForCheck = observable(false);
+  readonly currentCoupleStates = observableArray<VehicleCouple>();
+  /** Whether coupled loading units are added to the result. */
+  coupleLoadingUnits = false;
+
+  // The mileage and the operating hours.
+  readonly _meterReadings = new MeterReadings([this.mileage, this.operatingHours]);
+  /** True if the driver has typed a mileage only for another lorry. The page then asks for the mileage of this one. */
+  lacksMileage = false;
+  readonly operatingHoursDuration = computed(() => toHours(this.operatingHours()));
+  /** The operating hours that were known before this check. */
+  readonly lastOperatingHours = observable('');
+  readonly lastOperatingHoursDuration = computed(() => toHours(this.lastOperatingHours()));
+  readonly editOperatingHours = observable(false);
+
+  // The defects.
+  readonly _waiting: WaitingVehicles;
+  readonly _defects: VehicleDefects;
+  /** True if defects of an unfinished check were added. They are then shown on the page of the damage report. */
+  isResumed = false;
+  /** Whether the check contains damages of earlier checks. */
+  readonly damageReport = observable(false);
+  /** If true, taps move a damage through its states (`damageStatusList`) instead of removing it at once. */
+  readonly toggleDamageStatus = observable(false);
+  damageStatusList: string[] = ['ADDED', 'REPAIRED', 'CLOSED'];
+
+  // Earlier checks of the vehicle.
+  readonly vehicleInfos = observable<VehicleInfos | undefined>();
+  readonly lastVehicleStatus = observable<unknown>();
+  lastVehicleCheckStatus = '';
+  lastVehicleCheckStatusTime?: DateTime;
+  /** The registration with which the last check was made. */
+  readonly lastOrigin = observable<RegistrationRecord | undefined>();
+  readonly restoredFromDb = observable(false);
   /** Used by bindings and expressions of the settings. */
   readonly checkAndSetVehicleCheckDone: Model['checkAndSetVehicleCheckDone'];
+
+  // The result.
+  /** The effects of the chosen result, such as a locked device. */
+  readonly statusFlags = observable(noEffects());
+  readonly _statusTrailerFlag = observable('');
+  readonly _fixedTrailerResult = new FixedResult();
+  readonly _statusTrailerOkFlag = this._fixedTrailerResult.isOk;
+  readonly _statusTrailerNokFlag = this._fixedTrailerResult.isNok;
+  readonly _statusTrailerHokFlag = this._fixedTrailerResult.isHok;
 
   constructor(baseVm: CheckParent) {
     super(baseVm);
