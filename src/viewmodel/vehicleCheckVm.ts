@@ -28,12 +28,14 @@ import { MeterReadings } from './vehicleCheck/meterReadings';
 import { photos } from './vehicleCheck/photos';
 import { vehicleCheckSaving } from './vehicleCheck/vehicleCheckSaving';
 import { VehicleDefects } from './vehicleCheck/vehicleDefects';
+import { vehicleResultChoice } from './vehicleCheck/vehicleResultChoice';
 import { WaitingVehicles } from './vehicleCheck/waitingVehicles';
 
 const operations = {
   ...checkListChoice,
   ...damageTaps,
   ...photos,
+  ...vehicleResultChoice,
   ...vehicleCheckSaving,
   ...earlierDamages,
   ...lastVehicleCheck,

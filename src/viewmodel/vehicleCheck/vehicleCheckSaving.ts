@@ -26,32 +26,8 @@ function findCoupledLoadingUnits(registration: CheckRegistration): CoupledLoadin
     }));
 }
 
-/** The parts of the result that only vehicle checks have, and the steps after saving. */
+/** The parts of a check that only vehicle checks have, its way into the queue, and the steps after that. */
 export const vehicleCheckSaving = {
-  _resultType(): string {
-    return this.checkVehicleVisible('truck') ? 'truck' : this.vehicleType();
-  },
-
-  switchStatusTrailerFlag(value: string): void {
-    this._statusTrailerFlag(value);
-    this.data().trailerValue = value;
-  },
-
-  switchStatusTrailerOkFlag(value: string): void {
-    this._fixedTrailerResult.choose('OK');
-    this.data().trailerValue = value;
-  },
-
-  switchStatusTrailerNokFlag(value: string): void {
-    this._fixedTrailerResult.choose('NOK');
-    this.data().trailerValue = value;
-  },
-
-  switchStatusTrailerHokFlag(value: string): void {
-    this._fixedTrailerResult.choose('HOK');
-    this.data().trailerValue = value;
-  },
-
   async _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
     const { useSetCoupleState } = this._settings();
     // A signed check is sent even if the waiting vehicles cannot be loaded.
