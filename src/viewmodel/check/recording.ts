@@ -22,7 +22,7 @@ export const recording = {
     return new this._Status(moment(), this.isLoadingCheck() ? 'KB' : 'OK');
   },
 
-  /** Returns the element of the checked object, if anything was recorded for it. */
+  /** Returns the element of the checked object, if anything was recorded for it, and makes it the current one. */
   _element(): CheckedElement | undefined {
     const element = this._elements().find(({ name }) => name === this._objectType());
     if (element) this._currentElement(element);
