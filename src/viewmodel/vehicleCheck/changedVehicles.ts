@@ -62,10 +62,11 @@ export const changedVehicles = {
 
   /**
    * Deletes the defects of this check and the entered vehicles from the device, because the driver has cancelled the
-   * check.
+   * check. If they cancel it on its first page, the data of an earlier, unfinished check stay as they are.
    */
-  forgetUnfinished(): Promise<void> {
-    return this._waiting.storeGivenUp();
+  async forgetUnfinished(): Promise<void> {
+    if (this._waiting.hasStored() || this.hasFoundDefects() || this.useForUnregisteredVehicle())
+      await this._waiting.storeGivenUp();
   },
 
   /** Whether anything was recorded in this check, even for vehicles that the driver has replaced since. */

@@ -236,6 +236,14 @@ test.each([
   expect([first, second].map((next) => summaryOf(next))).toEqual([['ENOLE ADDED'], []]);
 });
 
+test('a check that is cancelled on its first page leaves the data of an unfinished one as they are', async () => {
+  const entered = { 'unfinishedVehicleCheck.entered': '{"vehicle":"V1"}' };
+  const { check, model } = startApp('V2', { ...(await startAndBreakOff()), ...entered });
+  const before = { ...model.stored };
+  await check.forgetUnfinished();
+  expect(model.stored).toEqual(before);
+});
+
 test('a lorry without changes by the driver is not stored, even if the list lacks a reported damage', async () => {
   const { check, record, model } = startApp('V1');
   check.followVehicles();

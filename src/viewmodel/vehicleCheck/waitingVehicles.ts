@@ -98,14 +98,15 @@ export class WaitingVehicles {
    * Returns the waiting defects of the vehicle that was entered last. If the driver has cleared the field of the
    * trailer, or if the app was killed, the next number is compared with the number of this vehicle.
    *
-   * Defects that a colleague may have found are left out: the driver would be asked about a vehicle that they do not know.
+   * Defects that a colleague may have found in an earlier check are left out: the driver would be asked about a vehicle
+   * that they do not know.
    */
   getLast(vehicleType: string): WaitingVehicle[] {
     return this.vehicles.filter(
       (vehicle) =>
         vehicle.isLast &&
         vehicle.element.name === vehicleType &&
-        (!vehicle.isEarlier || !this.mayBeOfOther(vehicle)),
+        (vehicle.isEarlier ? !this.mayBeOfOther(vehicle) : this.isOwn(vehicle)),
     );
   }
 
@@ -117,6 +118,11 @@ export class WaitingVehicles {
   /** Whether defects from this check are waiting. */
   hasDefects(): boolean {
     return this.vehicles.some(({ isEarlier, element }) => !isEarlier && element.status().length > 0);
+  }
+
+  /** Whether anything was stored since the check began. */
+  hasStored(): boolean {
+    return this.changeCount > 0;
   }
 
   /**
@@ -194,7 +200,7 @@ export class WaitingVehicles {
     return vehicle.isOnlyForFinder ? !this.mayBeOfOther(vehicle) : !isSomebodyElse(vehicle, this.getPerson());
   }
 
-  /** Whether the defects were found by a registered person, and it is not certain that this person is registered now. */
+  /** Whether a registered person has found the defects, and it is not certain that this person is registered now. */
   private mayBeOfOther(vehicle: WaitingVehicle): boolean {
     return !!(vehicle.driver || vehicle.user) && isSomebodyElse(vehicle, this.getPerson()) !== false;
   }
