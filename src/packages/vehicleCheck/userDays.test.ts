@@ -146,7 +146,7 @@ test.each<[day: string, script: string, sent: string[]]>([
   ['defects wait while another lorry is checked', 'user:eva open list mark:Left off on plate:L2 list sign close open plate:L1 list sign close', ['eva L2', '- L1 FL']],
   ['defects wait while another lorry is checked after a kill', 'user:eva open list mark:Left kill open plate:L2 list off pass:120 on sign close open plate:L1 list sign close', ['- L2', '- L1 FL']],
   ['defects wait while a colleague checks the same lorry', 'user:eva open list mark:Left kill user:max open list sign close user:eva open list sign close', ['max L1', 'eva L1 FL']],
-  ['defects of a logged-off user are deleted if the check is cancelled', 'user:eva open list mark:Left off pass:120 kill who: open list giveUp open list sign close', ['- L1']],
+  ['defects of a logged-off user are not shown again after somebody without a name has cancelled the check', 'user:eva open list mark:Left off pass:120 kill who: open list giveUp open list sign close', ['- L1']],
   ['defects of a driver are kept if a colleague without a name cancels the check', 'driver:7 open list mark:Left kill driver: open list mark:Right giveUp open list giveUp driver:7 open list sign close', ['7 L1 FL']],
   ['defects of a driver are kept if a colleague without a name removes them and cancels the check', 'driver:7 open list mark:Left kill driver: open list mark:Left giveUp driver:7 open list sign close', ['7 L1 FL']],
   ['defects of a user are kept if a colleague without a name cancels the check', 'user:eva open list mark:Left kill off on who: open list giveUp open list sign close user:eva open list sign close', ['- L1', 'eva L1 FL']],
