@@ -2,8 +2,9 @@
 import { expect, test } from 'vitest';
 
 /**
- * Large classes combine operations from many files: `const operations = { ...activities, ...clock }`. If two members
- * had the same name, the later one would silently replace the other.
+ * Large classes combine operations from many files: `const operations = { ...activities, ...clock }`. Some also have
+ * members of services, which `delegateMembers` adds. If two members had the same name, one would silently replace the
+ * other.
  */
 const sources = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts'], {
   eager: true,
@@ -13,6 +14,7 @@ const sources = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts'], {
 const modules = import.meta.glob<Record<string, object>>(['./**/*.ts', '!./**/*.test.ts', '!./main.ts']);
 
 const LIST = /^const operations = \{([^}]*)\};/gm;
+const DELEGATING = /^delegateMembers\((\w+), /m;
 const MEMBER = /^ {2}(?:(?:private|protected|readonly|static|async|get|set) )*(\w+)[!?]?(?:[:(<]| =)/gm;
 
 /** Returns the object that a class file imports under this name. */
@@ -35,6 +37,13 @@ test.each(joining)('the operations that %s combines have different names', async
   for (const [, lines] of text.matchAll(LIST))
     for (const [, name] of lines!.matchAll(/\.\.\.(\w+)/g))
       for (const member of Object.keys(await load(file, text, name!))) add(member, name!);
+  const [, delegating] = DELEGATING.exec(text) ?? [];
+  if (delegating) {
+    // `delegateMembers` is called last, so its members are the next prototype of the class.
+    const type = (await modules[file]!())[delegating] as new () => object;
+    const delegated: object = Object.getPrototypeOf(type.prototype);
+    for (const member of Object.getOwnPropertyNames(delegated)) add(member, 'delegateMembers');
+  }
   const classBody = text.slice(text.search(/^(?:export )?(?:abstract )?class /m));
   const own = new Set(Array.from(classBody.matchAll(MEMBER), ([, member]) => member!));
   for (const member of own) add(member, 'the class');

@@ -5,7 +5,7 @@ import { BusyItem, BusyItemType } from './busyItem';
  *
  * @param sync whether the user waits for the work
  */
-export async function whileBusy<T>(sync: boolean | undefined, work: () => Promise<T>): Promise<T> {
+export async function whileBusy<T>(sync: boolean | undefined, work: () => T | Promise<T>): Promise<T> {
   const busyItem = new BusyItem(sync ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
   try {
     return await work();

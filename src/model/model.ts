@@ -48,12 +48,12 @@ import { MdTrainingData } from '../masterData/mdTrainingData';
 import { MdUser } from '../masterData/mdUser';
 import { MdVehicle } from '../masterData/mdVehicle';
 import { MdVehicleType } from '../masterData/mdVehicleType';
-import { ModelParts, modelMembers } from './modelParts';
+import { delegatedMembers, ModelParts } from './modelParts';
 import { onlineTaskRules } from './onlineTaskRules';
 import type { Repository } from './repository/repository';
 import { makeUniqueId } from './uniqueId';
 
-export interface Model extends DelegatedMembers<ModelParts, typeof modelMembers> {}
+export interface Model extends DelegatedMembers<ModelParts, typeof delegatedMembers> {}
 
 /** Master data that are loaded before the queue and the registration start. */
 const masterDataManagers: (new () => { initialize(model: Model): Promise<void> })[] = [
@@ -298,4 +298,4 @@ export class Model extends ModelParts implements Contract {
   }
 }
 
-delegateMembers(Model, modelMembers);
+delegateMembers(Model, delegatedMembers);

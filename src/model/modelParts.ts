@@ -152,7 +152,7 @@ export abstract class ModelParts {
 
 /** The members that the model offers to view models, settings and templates, by the part that they belong to. */
 // biome-ignore format: a table
-export const modelMembers = {
+export const delegatedMembers = {
   appStack: ['getModulesForWorkflow', 'isWorkflowActive'],
   clock: ['currentDateTime', 'timeChangedEvent'],
   repository: [

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { provideServices } from '../application/providedServices';
 import { Container } from '../core/dependencyInjection';
 import { Model } from './model';
-import { modelMembers } from './modelParts';
+import { delegatedMembers } from './modelParts';
 
 /**
  * Members of the model that view models, settings and templates use. The configurations of companies use more of them
@@ -121,6 +121,6 @@ test('the model has all members that others use by name, each from one part', ()
       .split(/\s+/)
       .filter((name) => !(name in model)),
   ).toEqual([]);
-  const handedOn: string[] = Object.values(modelMembers).flat();
+  const handedOn: string[] = Object.values(delegatedMembers).flat();
   expect(handedOn.filter((name, index) => handedOn.indexOf(name) !== index)).toEqual([]);
 });

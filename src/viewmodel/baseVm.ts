@@ -5,6 +5,7 @@ import type { BusyItem } from '../core/busyItem';
 import { BusyStack } from '../core/busyStack';
 import { CodeBinder } from '../core/codeBinder';
 import type { DateTime } from '../core/date';
+import { type DelegatedMembers, delegateMembers } from '../core/delegateMembers';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import type { Module } from '../core/module';
@@ -40,7 +41,6 @@ import {
   type MadeChildren,
 } from './base/childLifecycle';
 import type { Children } from './base/children';
-import { delegateOperations } from './base/delegateOperations';
 import { dialogs } from './base/dialogs';
 import { expressionTools } from './base/expressionTools';
 import { focus } from './base/focus';
@@ -52,7 +52,7 @@ import { navigation } from './base/navigation';
 import { otherWorkflows } from './base/otherWorkflows';
 import { preferences } from './base/preferences';
 import { type ScanParameters, scanning } from './base/scanning';
-import { modelOperations, serviceOperations } from './base/serviceOperations';
+import { delegatedMembers, type Services, serviceOperations } from './base/serviceOperations';
 import { subscribe } from './base/subscriptions';
 import { texts } from './base/texts';
 import { type RunningTimer, timers } from './base/timers';
@@ -79,12 +79,16 @@ const operations = {
   ...viewActions,
   ...viewSteps,
 };
-type Operations = typeof operations & Pick<Model, (typeof modelOperations)[number]>;
+type Operations = typeof operations;
 
 /** In the first step of a workflow, its call stack has this length: one entry for the start, and one for the step. */
 const FIRST_STEP_DEPTH = 2;
 
-export interface BaseVm extends Operations, Children, Hooks {}
+export interface BaseVm
+  extends Operations,
+    DelegatedMembers<Services, typeof delegatedMembers>,
+    Children,
+    Hooks {}
 
 /**
  * The view model of a module: `$root` of its pages, `self` of the expressions in its settings, and the object on which
@@ -328,4 +332,4 @@ export class BaseVm implements Contract {
 
 applyMixin(BaseVm.prototype, operations);
 defineChildGetters(BaseVm.prototype);
-delegateOperations(BaseVm.prototype, modelOperations, ({ model }) => model);
+delegateMembers(BaseVm, delegatedMembers);

@@ -1,46 +1,22 @@
 import { type Observable, observable, observableArray, pureComputed } from 'knockout';
 import { applyMixin } from '../core/applyMixin';
-import { CodeBinder } from '../core/codeBinder';
 import { type DateTime, moment } from '../core/date';
-import { Container, Inject } from '../core/dependencyInjection';
+import { type DelegatedMembers, delegateMembers } from '../core/delegateMembers';
+import { Container } from '../core/dependencyInjection';
 import type { LongTimer } from '../core/longTimer';
-import { ECMR } from '../device/ecmr';
-import { File } from '../device/file';
-import { Reporting } from '../device/reporting';
-import { MdAddress } from '../masterData/mdAddress';
-import { MdAnonymous } from '../masterData/mdAnonymous';
-import { MdBranches } from '../masterData/mdBranches';
-import { MdChamber } from '../masterData/mdChamber';
-import { MdComObject } from '../masterData/mdComObject';
-import { MdContacts } from '../masterData/mdContacts';
-import { MdCustomer } from '../masterData/mdCustomer';
-import { MdDriver } from '../masterData/mdDriver';
-import { MdPacking } from '../masterData/mdPacking';
-import { MdReducedRepOrders } from '../masterData/mdReducedRepOrders';
-import { MdRepOrders } from '../masterData/mdRepOrders';
-import { MdSettings } from '../masterData/mdSettings';
-import { MdStatus } from '../masterData/mdStatus';
-import { MdStockLocation } from '../masterData/mdStockLocation';
-import { MdStoragePoints } from '../masterData/mdStoragePoints';
-import { MdSubcontractor } from '../masterData/mdSubcontractor';
-import { MdUser } from '../masterData/mdUser';
-import { MdVehicle } from '../masterData/mdVehicle';
-import { TruckInfoModule } from '../model/box/truckInfoModule';
 import { GroupageSet, type RemovalChecks } from '../model/data/groupage/groupageSet';
 import type { SortCriteria } from '../model/data/groupage/sorting';
 import type { Task } from '../model/data/groupage/taskTypes';
 import type { LoadingUnit } from '../model/data/loadingUnit';
 import type { Processing } from '../model/data/task/processing';
 import type { Transaction } from '../model/data/task/transaction';
-import { Model } from '../model/model';
-import { GeoModule } from '../model/positions/geoModule';
 import type { UpdateLock } from '../model/tourData/updateLocks';
-import { GroupageWs } from '../model/webservice/groupageWs';
 import { activeEntry } from './groupage/activeEntry';
 import { addInfos } from './groupage/addInfos';
 import { anonymous } from './groupage/anonymous';
 import { appointmentTimes } from './groupage/appointmentTimes';
 import { barcodes } from './groupage/barcodes';
+import { boxValues } from './groupage/boxValues';
 import { cancelling } from './groupage/cancelling';
 import { chambers } from './groupage/chambers';
 import { checkpoints } from './groupage/checkpoints';
@@ -50,7 +26,6 @@ import { customers } from './groupage/customers';
 import { dangerousGoods } from './groupage/dangerousGoods';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
 import { dates } from './groupage/dates';
-import { addDelegatedMembers, type DelegatedMembers } from './groupage/delegatedMembers';
 import { deletion } from './groupage/deletion';
 import { editList } from './groupage/editList';
 import { enrichment } from './groupage/enrichment';
@@ -58,6 +33,7 @@ import { entries } from './groupage/entryDisplay';
 import type { Entry } from './groupage/findSuccessor';
 import { followUp } from './groupage/followUp';
 import type { GroupageParent } from './groupage/groupageParent';
+import { delegatedMembers, GroupageServices } from './groupage/groupageServices';
 import { inheritance } from './groupage/inheritance';
 import { invisibleFilters } from './groupage/invisibleFilters';
 import { itemActions } from './groupage/itemActions';
@@ -91,6 +67,7 @@ const operations = {
   ...anonymous,
   ...appointmentTimes,
   ...barcodes,
+  ...boxValues,
   ...cancelling,
   ...chambers,
   ...checkpoints,
@@ -135,40 +112,16 @@ type Operations = typeof operations;
 
 export { Meta } from './groupage/meta';
 
-export interface GroupageVm extends Operations, ModelState, DelegatedMembers {}
+export interface GroupageVm
+  extends Operations,
+    ModelState,
+    DelegatedMembers<GroupageServices, typeof delegatedMembers> {}
 
 /**
  * The tours, stops, consignments and packages that a module works on, and the operations on them. Pages, settings and
  * workflows use its members by name. Each file in `groupage/` adds the members for one concern.
  */
-export class GroupageVm {
-  @Inject(() => MdAddress) readonly mdAddress!: MdAddress;
-  @Inject(() => MdAnonymous) readonly mdAnonymous!: MdAnonymous;
-  @Inject(() => MdBranches) readonly mdBranches!: MdBranches;
-  @Inject(() => MdContacts) readonly mdContacts!: MdContacts;
-  @Inject(() => MdChamber) readonly mdChamber!: MdChamber;
-  @Inject(() => MdComObject) readonly mdComObject!: MdComObject;
-  @Inject(() => MdCustomer) readonly mdCustomer!: MdCustomer;
-  @Inject(() => MdDriver) readonly mdDriver!: MdDriver;
-  @Inject(() => MdPacking) readonly mdPacking!: MdPacking;
-  @Inject(() => MdReducedRepOrders) readonly mdReducedRepOrders!: MdReducedRepOrders;
-  @Inject(() => MdRepOrders) readonly mdRepOrders!: MdRepOrders;
-  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
-  @Inject(() => MdStatus) readonly mdStatus!: MdStatus;
-  @Inject(() => MdStockLocation) readonly mdStockLocation!: MdStockLocation;
-  @Inject(() => MdStoragePoints) readonly mdStoragePoints!: MdStoragePoints;
-  @Inject(() => MdSubcontractor) readonly mdSubcontractor!: MdSubcontractor;
-  @Inject(() => MdUser) readonly mdUser!: MdUser;
-  @Inject(() => MdVehicle) readonly mdVehicle!: MdVehicle;
-  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
-  @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
-  @Inject(() => Model) readonly model!: Model;
-  @Inject(() => Reporting) readonly reporting!: Reporting;
-  @Inject(() => CodeBinder) readonly codeBinder!: CodeBinder;
-  @Inject(() => ECMR) readonly ecmr!: ECMR;
-  @Inject(() => File) readonly file!: File;
-  @Inject(() => GroupageWs) readonly groupageWs!: GroupageWs;
-
+export class GroupageVm extends GroupageServices {
   readonly data: Observable<GroupageSet>;
   /** The entry that the driver works on. `prevActiveData` is the one before it. */
   readonly activeData = observable<Entry | undefined>();
@@ -246,6 +199,7 @@ export class GroupageVm {
   _sortCriterias?: SortCriteria;
 
   constructor(readonly baseVm: GroupageParent) {
+    super();
     Container.fillInjectionsOf(this);
     const { callParams } = baseVm;
     this.parentProcessingRef = callParams.processingRef;
@@ -281,4 +235,4 @@ export class GroupageVm {
 }
 
 applyMixin(GroupageVm.prototype, operations);
-addDelegatedMembers(GroupageVm.prototype);
+delegateMembers(GroupageVm, delegatedMembers);

@@ -1,70 +1,23 @@
 import type { MdmState } from '../../platform/plugins';
-import { BackupManager } from '../application/backup';
-import { Channel } from '../application/controlChannelLogic';
-import { AppInfo } from '../core/appInfo';
+import type { Channel } from '../application/controlChannelLogic';
+import type { AppInfo } from '../core/appInfo';
 import { applyMixin } from '../core/applyMixin';
-import { Container, Inject } from '../core/dependencyInjection';
-import { ErrorHandler } from '../core/errorHandler';
-import { Device } from '../device/device';
-import { File } from '../device/file';
-import { LocationManager, type UrlParameters } from '../device/locationManager';
-import { Mdm } from '../device/mdm';
-import { Navigation } from '../device/navigation';
-import { Reporting } from '../device/reporting';
-import { Scanner } from '../device/scanner';
-import { MdAddress } from '../masterData/mdAddress';
-import { MdAnonymous } from '../masterData/mdAnonymous';
-import { MdBranches } from '../masterData/mdBranches';
-import { MdContacts } from '../masterData/mdContacts';
-import { MdCustomer } from '../masterData/mdCustomer';
-import { MdDddDriverEvent } from '../masterData/mdDddDriverEvent';
-import { MdDriver } from '../masterData/mdDriver';
-import { MdLoadingUnit } from '../masterData/mdLoadingUnit';
-import { MdMiscItem } from '../masterData/mdMiscItem';
-import { MdPacking } from '../masterData/mdPacking';
-import { MdReducedRepOrders } from '../masterData/mdReducedRepOrders';
-import { MdRepOrders } from '../masterData/mdRepOrders';
-import { MdSettings } from '../masterData/mdSettings';
-import { MdStockLocation } from '../masterData/mdStockLocation';
-import { MdStorage } from '../masterData/mdStorage';
-import { MdStoragePoints } from '../masterData/mdStoragePoints';
-import { MdSubcontractor } from '../masterData/mdSubcontractor';
-import { MdUser } from '../masterData/mdUser';
-import { MdVehicle } from '../masterData/mdVehicle';
-import { MdVehicleType } from '../masterData/mdVehicleType';
-import { LanguageModule } from '../model/appearance/languageModule';
-import { Model } from '../model/model';
-import { Registration } from '../model/registration/registration';
-import { delegateOperations } from './base/delegateOperations';
+import { type DelegatedMembers, delegateMembers } from '../core/delegateMembers';
+import { Container } from '../core/dependencyInjection';
+import type { ErrorHandler } from '../core/errorHandler';
+import type { UrlParameters } from '../device/locationManager';
+import type { MdSettings } from '../masterData/mdSettings';
+import type { MdStorage } from '../masterData/mdStorage';
+import type { Model } from '../model/model';
 import { addConstants, type ConstantsOf, type ObservablesOf, updateObservables } from './base/observables';
 import { type Subscriber, subscribe } from './base/subscriptions';
 import { downloadFile } from './software/download';
 import { launching } from './software/launching';
 import { maintenance } from './software/maintenance';
 import { masterData } from './software/masterDataUpdates';
+import { delegatedMembers, SoftwareServices } from './software/softwareServices';
 
 const operations = { ...launching, ...maintenance, ...masterData, downloadFile };
-
-const modelOperations = [
-  'requestSetDeviceInfo',
-  'requestInitialSmartData',
-  'setQoreDeviceConfigGroup',
-  'setDeviceReassignmentStatus',
-  'triggerTransmission',
-  'getLockedVersions',
-  'requestLockedVersionsUpdate',
-  'copyReportDB',
-  'copyApplicationDB',
-  'deleteOldApplicationDBs',
-  'queryDatabase',
-  'requestStandaloneStagingInfoByToken',
-  'requestStandaloneStagingInfoByPin',
-  'requestStandaloneInitialData',
-  'initializeStandalone',
-  'startStandaloneUpdate',
-  'startReassignDeviceRemindTimer',
-  'stopReassignDeviceRemindTimer',
-] as const satisfies (keyof Model)[];
 
 export enum MDMAuthState {
   Unknown = 'unknown',
@@ -197,47 +150,16 @@ type ShownFacts = typeof agentFacts &
   typeof channelFacts &
   typeof errorFacts &
   typeof modelFacts;
-type Operations = typeof operations & typeof indications & Pick<Model, (typeof modelOperations)[number]>;
+type Operations = typeof operations & typeof indications;
 
-export interface SoftwareVm extends ConstantsOf<typeof appFacts>, ObservablesOf<ShownFacts>, Operations {}
+export interface SoftwareVm
+  extends ConstantsOf<typeof appFacts>,
+    ObservablesOf<ShownFacts>,
+    Operations,
+    DelegatedMembers<SoftwareServices, typeof delegatedMembers> {}
 
 /** Shows the app and other software on the device, and controls both. */
-export class SoftwareVm {
-  @Inject(() => AppInfo) readonly app!: AppInfo;
-  @Inject(() => BackupManager) readonly backup!: BackupManager;
-  @Inject(() => Channel) readonly controlChannelLogic!: Channel;
-  @Inject(() => Device) readonly device!: Device;
-  @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
-  @Inject(() => File) readonly file!: File;
-  @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;
-  @Inject(() => LocationManager) readonly locationManager!: LocationManager;
-  @Inject(() => MdAddress) readonly mdAddress!: MdAddress;
-  @Inject(() => MdAnonymous) readonly mdAnonymous!: MdAnonymous;
-  @Inject(() => MdBranches) readonly mdBranches!: MdBranches;
-  @Inject(() => MdContacts) readonly mdContacts!: MdContacts;
-  @Inject(() => MdCustomer) readonly mdCustomer!: MdCustomer;
-  @Inject(() => MdDddDriverEvent) readonly mdDddDriverEvent!: MdDddDriverEvent;
-  @Inject(() => MdDriver) readonly mdDriver!: MdDriver;
-  @Inject(() => MdLoadingUnit) readonly mdLoadingUnit!: MdLoadingUnit;
-  @Inject(() => MdMiscItem) readonly mdMiscItem!: MdMiscItem;
-  @Inject(() => MdPacking) readonly mdPacking!: MdPacking;
-  @Inject(() => MdReducedRepOrders) readonly mdReducedRepOrders!: MdReducedRepOrders;
-  @Inject(() => MdRepOrders) readonly mdRepOrders!: MdRepOrders;
-  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
-  @Inject(() => MdStockLocation) readonly mdStockLocation!: MdStockLocation;
-  @Inject(() => MdStorage) readonly mdStorage!: MdStorage;
-  @Inject(() => MdStoragePoints) readonly mdStoragePoints!: MdStoragePoints;
-  @Inject(() => MdSubcontractor) readonly mdSubcontractor!: MdSubcontractor;
-  @Inject(() => MdUser) readonly mdUser!: MdUser;
-  @Inject(() => MdVehicle) readonly mdVehicle!: MdVehicle;
-  @Inject(() => MdVehicleType) readonly mdVehicleType!: MdVehicleType;
-  @Inject(() => Mdm) readonly mdm!: Mdm;
-  @Inject(() => Model) readonly model!: Model;
-  @Inject(() => Navigation) readonly navigation!: Navigation;
-  @Inject(() => Registration) readonly registration!: Registration;
-  @Inject(() => Reporting) readonly reporting!: Reporting;
-  @Inject(() => Scanner) readonly scanner!: Scanner;
-
+export class SoftwareVm extends SoftwareServices {
   readonly deviceIdentifierLibraryVersion: string;
   readonly moxBarcodeScannerLibraryVersion: string;
   readonly moxMdmAgentApiLibraryVersion: string;
@@ -246,6 +168,7 @@ export class SoftwareVm {
   readonly navigationSoftwareVersion: string;
 
   constructor(readonly baseVm: Subscriber) {
+    super();
     Container.fillInjectionsOf(this);
     const { controlChannelLogic, errorHandler, mdm, mdSettings, mdStorage, model } = this;
     addConstants(this, appFacts, this.app);
@@ -291,4 +214,4 @@ export class SoftwareVm {
 }
 
 applyMixin(SoftwareVm.prototype, { ...operations, ...indications });
-delegateOperations(SoftwareVm.prototype, modelOperations, ({ model }) => model);
+delegateMembers(SoftwareVm, delegatedMembers);

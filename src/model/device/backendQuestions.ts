@@ -1,4 +1,4 @@
-import { applyMixin } from '../../core/applyMixin';
+import { type DelegatedMembers, type DelegatedNames, delegateMembers } from '../../core/delegateMembers';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { whileBusy } from '../../core/whileBusy';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -10,28 +10,32 @@ import type { MeasuredSensor } from '../webservice/measurements';
 import type { CustomerSearch } from '../webservice/operations/addressOperations';
 import { WebService } from '../webservice/webservice';
 
-/**
- * Operations of the web service, by the names that the model has for them. Each marks the app as busy while it runs.
- */
-const renamed = {
-  requestDrivingStyle: 'getDrivingStyle',
-  getDriveTime: 'getDriveTime',
-  getDriveTimeForQorE: 'getDriveTimeForQorE',
-  getTemperatureData: 'getTemperatureData',
-  getSensorAlarmsUpdate: 'getSensorAlarms',
-  sendReceivedSensorAlarm: 'sendReceivedSensorAlarms',
-  analyzeCargoCapacity: 'analyzeCargoCapacity',
-  getNewOrderingOfStops: 'requestNewOrderingOfStops',
-  requestImageSearch: 'imageSearch',
-  requestMasterUnitElements: 'masterUnitElements',
-  getConfigurationFromHost: 'getConfigurationFromHost',
-  getGatesFromHost: 'getGatesFromHost',
-  getDirectHostEndpoints: 'getDirectHostEndpoints',
-} as const satisfies Record<string, keyof WebService>;
+interface Services {
+  webService: WebService;
+}
 
-type Renamed = { [Name in keyof typeof renamed]: WebService[(typeof renamed)[Name]] };
+/** Operations of the web service. The app is marked as busy while they run. */
+const delegatedMembers = {
+  webService: [
+    'getDriveTime',
+    'getDriveTimeForQorE',
+    'getTemperatureData',
+    'analyzeCargoCapacity',
+    'getConfigurationFromHost',
+    'getGatesFromHost',
+    'getDirectHostEndpoints',
+    {
+      requestDrivingStyle: 'getDrivingStyle',
+      getSensorAlarmsUpdate: 'getSensorAlarms',
+      sendReceivedSensorAlarm: 'sendReceivedSensorAlarms',
+      getNewOrderingOfStops: 'requestNewOrderingOfStops',
+      requestImageSearch: 'imageSearch',
+      requestMasterUnitElements: 'masterUnitElements',
+    },
+  ],
+} as const satisfies DelegatedNames<Services>;
 
-export interface BackendQuestions extends Renamed {}
+export interface BackendQuestions extends DelegatedMembers<Services, typeof delegatedMembers> {}
 
 /** Questions of screens to the back-end. Their answers are not stored. */
 @Service()
@@ -79,11 +83,4 @@ export class BackendQuestions {
   }
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
-type Operation = (...values: any[]) => any;
-
-const questions: Record<string, Operation> = {};
-for (const [name, operation] of Object.entries(renamed))
-  questions[name] = (...values) =>
-    whileBusy(false, () => (Container.get(WebService)[operation] as Operation)(...values));
-applyMixin(BackendQuestions.prototype, questions);
+delegateMembers(BackendQuestions, delegatedMembers, (call) => whileBusy(false, call));

@@ -1,4 +1,4 @@
-import { type DelegatedMembers, delegateMembers } from '../../core/delegateMembers';
+import { type DelegatedMembers, type DelegatedNames, delegateMembers } from '../../core/delegateMembers';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
@@ -34,12 +34,16 @@ export interface QueueModel {
   ): Promise<unknown>;
 }
 
-/** Members of `QueueValues` that the queue offers to other parts, and to other apps of the family. */
-const members = {
-  queueValues: ['getData', 'getDataKeys', 'setData', 'removeData', 'keep', 'forget'],
-} as const;
+interface Services {
+  queueValues: QueueValues;
+}
 
-export interface WebserviceQueue extends DelegatedMembers<{ queueValues: QueueValues }, typeof members> {}
+/** Members of `QueueValues` that the queue offers to other parts, and to other apps of the family. */
+const delegatedMembers = {
+  queueValues: ['getData', 'getDataKeys', 'setData', 'removeData', 'keep', 'forget'],
+} as const satisfies DelegatedNames<Services>;
+
+export interface WebserviceQueue extends DelegatedMembers<Services, typeof delegatedMembers> {}
 
 /**
  * Sends the driver's entries and other reports to the back-end, in the order in which they were made. A task is stored
@@ -205,4 +209,4 @@ export class WebserviceQueue {
   }
 }
 
-delegateMembers(WebserviceQueue, members);
+delegateMembers(WebserviceQueue, delegatedMembers);

@@ -2,11 +2,11 @@ import { Model as ModelContract } from '../../contracts/model';
 import { Registration as RegistrationContract } from '../../contracts/registration';
 import { Container } from '../../core/dependencyInjection';
 import { Model } from '../model';
-import { modelMembers } from '../modelParts';
+import { delegatedMembers } from '../modelParts';
 import { Registration } from '../registration/registration';
 import { appServices, recreateModelParts } from './recreateModelParts';
 
-const table: Readonly<Record<string, readonly string[] | undefined>> = modelMembers;
+const table: Readonly<Record<string, readonly string[] | undefined>> = delegatedMembers;
 
 /**
  * Returns a model with new parts. Each given member replaces a service of the model, or a member that the model

@@ -1,3 +1,4 @@
+import type { DelegatedNames } from '../../core/delegateMembers';
 import type { AudioManager } from '../../device/audio';
 import type { Model } from '../../model/model';
 import type { BaseVm } from '../baseVm';
@@ -5,24 +6,30 @@ import { runInBackground } from './runInBackground';
 
 const METRES_PER_KILOMETRE = 1000;
 
-/** Operations of the central model that the view model offers unchanged. */
-export const modelOperations = [
-  'generateUniqueId',
-  'loadPersistantData',
-  'savePersistantData',
-  'deletePersistantData',
-  'getActiveWorkflows',
-  'getModulesForWorkflow',
-  'isWorkflowActive',
-  'getCurrentLocationId',
-  'setCurrentLocationId',
-  'getLineCode',
-  'setLineCode',
-  'getGateObject',
-  'setGateObject',
-  'setTransponderNo',
-  'stopDrivingStateChangedTimer',
-] as const satisfies (keyof Model)[];
+export interface Services {
+  model: Model;
+}
+
+/** Members of the model that the view model also has. */
+export const delegatedMembers = {
+  model: [
+    'generateUniqueId',
+    'loadPersistantData',
+    'savePersistantData',
+    'deletePersistantData',
+    'getActiveWorkflows',
+    'getModulesForWorkflow',
+    'isWorkflowActive',
+    'getCurrentLocationId',
+    'setCurrentLocationId',
+    'getLineCode',
+    'setLineCode',
+    'getGateObject',
+    'setGateObject',
+    'setTransponderNo',
+    'stopDrivingStateChangedTimer',
+  ],
+} as const satisfies DelegatedNames<Services>;
 
 /** Operations of other services, and operations of the model that have other units or names here. */
 export const serviceOperations = {
