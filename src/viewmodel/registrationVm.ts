@@ -1,5 +1,6 @@
 import { type Observable, type ObservableArray, observable, observableArray, pureComputed } from 'knockout';
 import { applyMixin } from '../core/applyMixin';
+import { type DelegatedMembers, type DelegatedNames, delegateMembers } from '../core/delegateMembers';
 import { Container, Inject } from '../core/dependencyInjection';
 import type { LongTimer } from '../core/longTimer';
 import { evaluateSetting } from '../core/settingsExpression';
@@ -29,7 +30,6 @@ import { device } from './registration/deviceActions';
 import { drivers } from './registration/driverActions';
 import { fieldGetters, type RegistrationFields, updateFields } from './registration/fields';
 import { listTexts } from './registration/listTexts';
-import { logins } from './registration/logins';
 import { people } from './registration/people';
 import type { RegistrationParent } from './registration/registrationParent';
 import type { Selected } from './registration/selectedEntry';
@@ -48,11 +48,42 @@ const operations = {
   ...drivers,
   ...people,
   ...device,
-  ...logins,
 };
 type Operations = typeof operations;
 
-export interface RegistrationVm extends Operations, RegistrationFields, CopiedSettings {}
+interface Services {
+  model: Model;
+  registration: Registration;
+}
+
+/** Members of services that the view model also has, some of them under another name. */
+const delegatedMembers = {
+  model: [
+    'getAppType',
+    'userLogin',
+    'logout',
+    'smartLoginWithUser',
+    'smartLoginWithVehicleRegNo',
+    'smartLoginWithMobilePhoneNo',
+    'smartLoginWithToken',
+    'triggerDataTransmission',
+    'updateDepotGeoFencing',
+    'updateVehicleGeoFencing',
+    { authenticateServer: 'authenticate' },
+  ],
+  registration: [
+    'activateComObj',
+    'verifyRegistration',
+    'unregisterAll',
+    { registerDefinedValue: 'setDefinedValue' },
+  ],
+} as const satisfies DelegatedNames<Services>;
+
+export interface RegistrationVm
+  extends Operations,
+    DelegatedMembers<Services, typeof delegatedMembers>,
+    RegistrationFields,
+    CopiedSettings {}
 
 /**
  * The registration on the pages of a module: the registered values, the entries of the driver, and the lists to choose
@@ -301,3 +332,4 @@ export class RegistrationVm {
 }
 
 applyMixin(RegistrationVm.prototype, operations);
+delegateMembers(RegistrationVm, delegatedMembers);

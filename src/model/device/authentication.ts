@@ -11,7 +11,10 @@ import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { WebService } from '../webservice/webservice';
 
-/** Knows whether the back-end accepts the device, and which user has logged in. */
+/**
+ * Knows whether the back-end accepts the device, and which user has logged in. With `sync`, the driver has to wait until
+ * the call has ended.
+ */
 @Service()
 export class Authentication {
   @Inject(() => WebService) private readonly webService!: WebService;

@@ -90,10 +90,12 @@ export class PlaceGeofences {
     this.updateVehicleGeoFencing().catch(ignoreError);
   }
 
+  /** Requests the geofences of the depots from the back-end. */
   updateDepotGeoFencing(): Promise<void> {
     return this.updatePlaces('depot');
   }
 
+  /** Requests the geofences of the vehicle from the back-end. */
   updateVehicleGeoFencing(): Promise<void> {
     return this.updatePlaces('vehicle');
   }

@@ -1,5 +1,4 @@
 import { setObjectValueCheckKo } from '../../core/objectPath';
-import type { Registration } from '../../model/registration/registration';
 import type { RegistrationVm } from '../registrationVm';
 
 /** The device itself: its number, tour and branch. */
@@ -15,32 +14,6 @@ export const device = {
 
   registerBranch(): Promise<void> {
     return this.registration.setBranch(this.branch());
-  },
-
-  activateComObj(isActive: boolean): Promise<void> {
-    return this.registration.activateComObj(isActive);
-  },
-
-  verifyRegistration(): Promise<void> {
-    return this.registration.verifyRegistration();
-  },
-
-  registerDefinedValue(...values: Parameters<Registration['setDefinedValue']>): Promise<void> {
-    return this.registration.setDefinedValue(...values);
-  },
-
-  unregisterAll(...flags: Parameters<Registration['unregisterAll']>): Promise<void> {
-    return this.registration.unregisterAll(...flags);
-  },
-
-  /** Requests the geofences of the depots from the back-end. */
-  updateDepotGeoFencing(): Promise<void> {
-    return this.model.updateDepotGeoFencing();
-  },
-
-  /** Requests the geofences of the vehicle from the back-end. */
-  updateVehicleGeoFencing(): Promise<void> {
-    return this.model.updateVehicleGeoFencing();
   },
 
   /**

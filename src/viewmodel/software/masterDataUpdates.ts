@@ -1,47 +1,19 @@
 import type { MasterDataParameters } from '../../contracts/masterDataRequests';
 import { evaluateExpression } from '../../core/codeBinder';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
-import type { MiscItem } from '../../model/data/miscItem';
 import type { SoftwareVm } from '../softwareVm';
 
-/** Requests only new master data, or everything with `full`. */
-type Check = (parameters?: MasterDataParameters, full?: boolean) => Promise<void>;
-
-const check = <Name extends string>(name: Name) =>
-  function (this: Record<Name, { checkForUpdate: Check }>, ...parameters: Parameters<Check>): Promise<void> {
-    return this[name].checkForUpdate(...parameters);
-  };
-
-/** Updates master data at the request of a page. */
+/**
+ * Updates master data at the request of a page. Only functions that need more than the page's parameters are here.
+ * `softwareServices.ts` has the others.
+ */
 export const masterData = {
-  requestBranches: check('mdBranches'),
-  requestContacts: check('mdContacts'),
-  requestVehicleTypeMasterData: check('mdVehicleType'),
-  requestStockLocationMasterData: check('mdStockLocation'),
-  requestDriverMasterData: check('mdDriver'),
-  requestSubcontractorMasterData: check('mdSubcontractor'),
-  requestUserMasterData: check('mdUser'),
-  requestDddDriverEventMasterData: check('mdDddDriverEvent'),
-  requestLoadingUnitMasterData: check('mdLoadingUnit'),
-
   requestPacking(full?: boolean): Promise<void> {
     return this.mdPacking.checkForUpdate(undefined, full);
   },
 
-  requestAnonymousMasterData(types?: string[], full?: boolean): Promise<void> {
-    return this.mdAnonymous.checkForUpdate(types, full);
-  },
-
-  requestAddressData(types?: string[], full?: boolean): Promise<void> {
-    return this.mdAddress.checkForUpdate(types, full);
-  },
-
   requestCustomerAddress(full?: boolean): Promise<void> {
     return this.mdCustomer.checkForUpdate(this.registration.getBranch(), full);
-  },
-
-  requestStoragePointsMasterData(reset?: boolean): Promise<void> {
-    return this.mdStoragePoints.checkForUpdate(reset);
   },
 
   /** Requests the items that an expression of the settings selects. If it fails, all items are requested. */
@@ -54,10 +26,6 @@ export const masterData = {
       // Without a filter, the answer only contains more items.
     }
     return this.mdMiscItem.checkForUpdate(filter, full);
-  },
-
-  getMasterMiscItemSet(checkpoint?: string): MiscItem[] {
-    return this.mdMiscItem.getMasterMiscItemSet(checkpoint);
   },
 
   requestVehicleMasterData(full?: boolean): Promise<void> {
@@ -103,13 +71,5 @@ export const masterData = {
       skipDeviceUserRestrictions: settings.skipDeviceUserRestrictionsForRepOrderTemplates,
       filterByBranch: settings.filterByBranch,
     };
-  },
-
-  requestCheckSettings(): Promise<void> {
-    return this.mdSettings.checkForUpdate();
-  },
-
-  reloadTranslations(): Promise<void> {
-    return this.languageModule.reloadLanguages();
   },
 } satisfies ThisType<SoftwareVm>;

@@ -73,7 +73,7 @@ export class SoftwareServices {
   @Inject(() => Scanner) readonly scanner!: Scanner;
 }
 
-/** Members of the model that the view model also has. */
+/** Members of these services that the view model also has, some of them under another name. */
 export const delegatedMembers = {
   model: [
     'requestSetDeviceInfo',
@@ -95,4 +95,19 @@ export const delegatedMembers = {
     'startReassignDeviceRemindTimer',
     'stopReassignDeviceRemindTimer',
   ],
+  mdBranches: [{ requestBranches: 'checkForUpdate' }],
+  mdContacts: [{ requestContacts: 'checkForUpdate' }],
+  mdVehicleType: [{ requestVehicleTypeMasterData: 'checkForUpdate' }],
+  mdStockLocation: [{ requestStockLocationMasterData: 'checkForUpdate' }],
+  mdDriver: [{ requestDriverMasterData: 'checkForUpdate' }],
+  mdSubcontractor: [{ requestSubcontractorMasterData: 'checkForUpdate' }],
+  mdUser: [{ requestUserMasterData: 'checkForUpdate' }],
+  mdDddDriverEvent: [{ requestDddDriverEventMasterData: 'checkForUpdate' }],
+  mdLoadingUnit: [{ requestLoadingUnitMasterData: 'checkForUpdate' }],
+  mdAnonymous: [{ requestAnonymousMasterData: 'checkForUpdate' }],
+  mdAddress: [{ requestAddressData: 'checkForUpdate' }],
+  mdStoragePoints: [{ requestStoragePointsMasterData: 'checkForUpdate' }],
+  mdSettings: [{ requestCheckSettings: 'checkForUpdate' }],
+  mdMiscItem: ['getMasterMiscItemSet'],
+  languageModule: [{ reloadTranslations: 'reloadLanguages' }],
 } as const satisfies DelegatedNames<SoftwareServices>;
