@@ -148,6 +148,7 @@ test.each<[day: string, script: string, sent: string[]]>([
   ['defects wait while a colleague checks the same lorry', 'user:eva open list mark:Left kill user:max open list sign close user:eva open list sign close', ['max L1', 'eva L1 FL']],
   ['defects of a logged-off user are not shown again after somebody without a name has cancelled the check', 'user:eva open list mark:Left off pass:120 kill who: open list giveUp open list sign close', ['- L1']],
   ['defects of a driver are kept if a colleague without a name cancels the check', 'driver:7 open list mark:Left kill driver: open list mark:Right giveUp open list giveUp driver:7 open list sign close', ['7 L1 FL']],
+  ['defects of a driver are shown again after a colleague without a name has cancelled the check', 'driver:7 open list mark:Left kill driver: open list giveUp open list sign close', ['- L1 FL']],
   ['defects of a driver are kept if a colleague without a name removes them and cancels the check', 'driver:7 open list mark:Left kill driver: open list mark:Left giveUp driver:7 open list sign close', ['7 L1 FL']],
   ['defects of a user are kept if a colleague without a name cancels the check', 'user:eva open list mark:Left kill off on who: open list giveUp open list sign close user:eva open list sign close', ['- L1', 'eva L1 FL']],
   ['defects of a user stay with their lorry if a colleague without a name checks another one', 'user:eva open list mark:Left kill off on who: open plate:L2 list sign close user:eva open plate:L1 list sign close', ['- L2', 'eva L1 FL']],

@@ -145,7 +145,10 @@ export class WaitingVehicles {
 
   /**
    * Deletes the defects in the check, because the driver has cancelled it. Defects from an unfinished check that may be
-   * somebody else's wait again as before, but only for the person who found them.
+   * somebody else's wait again as before.
+   *
+   * If a user has found them, they only wait for this user. The device logs users off, so it is mostly the same person
+   * who continues without a name, and who does not want to see the cancelled defects again.
    */
   async storeGivenUp(): Promise<void> {
     await this.load();
@@ -160,7 +163,7 @@ export class WaitingVehicles {
       );
     for (const vehicle of this.earlier.map(revive))
       if (this.mayBeOfOther(vehicle) && !isWaiting(vehicle))
-        this.vehicles.push({ ...vehicle, isOnlyForFinder: true });
+        this.vehicles.push(vehicle.driver ? vehicle : { ...vehicle, isOnlyForFinder: true });
     await this.storeAlone();
   }
 
