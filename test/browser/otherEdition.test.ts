@@ -31,7 +31,11 @@ const test = browserTest
   .extend('edition', { scope: 'file' }, async ({}, { onCleanup }) => {
     const copy = await buildEdition([
       ['src/startPage/index.html', "type: 'VEHICLECHECK'", "type: 'ENTERPRISE'"],
-      ['src/main.ts', './packages/vehicleCheck/registerVehicleCheck', '../test/browser/otherEdition/delivery'],
+      [
+        'src/main.ts',
+        './packages/vehicleCheck/registerVehicleCheck',
+        '../test/browser/otherEdition/delivery',
+      ],
       ['src/main.ts', 'registerVehicleCheck', 'registerDelivery'],
     ]);
     onCleanup(() => rm(copy, { recursive: true, force: true }));

@@ -9,8 +9,8 @@ import { registerModule, registerRoutes, registerTemplate } from '../../../src/c
 import { Bluetooth } from '../../../src/device/bluetooth';
 import { fromBase64, toBase64 } from '../../../src/device/periphery/scaleFrames';
 import { SerialPort } from '../../../src/device/serialPort';
+import { BackendQuestions } from '../../../src/model/device/backendQuestions';
 import { DriveTime } from '../../../src/model/driveTime/driveTime';
-import { Model } from '../../../src/model/model';
 import { registerSharedTemplates } from '../../../src/packages/shared/templates';
 import type { BaseVm } from '../../../src/viewmodel/baseVm';
 import { startPackage } from '../demo/demoPage';
@@ -91,7 +91,7 @@ export async function start(): Promise<void> {
   await startPackage(registerVehicle, async () => {
     Container.get(Bluetooth).initialize(platform._bluetooth);
     Container.get(SerialPort).initialize(platform._serialPort);
-    Object.assign(Container.get(Model), { getDriveTimeForQorE: askForTimes });
+    Object.assign(Container.get(BackendQuestions), { getDriveTimeForQorE: askForTimes });
     Container.get(DriveTime).start();
     adapter.switch(true);
   });
