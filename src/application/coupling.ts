@@ -24,7 +24,7 @@ function logOtherVehicle(vehicleNo: string): void {
   logSupportAnswer('invalid vehicle no', { currentVehicle: toJsonText(vehicleNo) });
 }
 
-/** Registers the other vehicle of the push as the trailer of the registered vehicle. */
+/** The push names two vehicles. If one of them is the registered vehicle, registers the other one as its trailer. */
 async function coupleVehicle(couple: CouplePush): Promise<void> {
   logCouple('vehicleCoupled', couple);
   const registration = Container.get(Registration);

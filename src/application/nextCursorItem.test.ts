@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { type Box, type Direction, findNextCursorItem } from './nextCursorItem';
 
 /**
- * Reads boxes from a picture, below the header of the page. Equal letters side by side are one box. Neighbouring boxes
- * touch.
+ * Returns the boxes of a picture such as "aab": equal letters side by side are one wide box. Neighbouring boxes touch.
+ * The picture is below the header of the page.
  */
 function draw(picture: string): Map<string, Box> {
   const boxes = new Map<string, Box>();

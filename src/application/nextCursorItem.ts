@@ -20,7 +20,10 @@ function findFirst<T>(candidates: readonly T[], isBefore: (a: T, b: T) => boolea
     : candidates.reduce((first, candidate) => (isBefore(candidate, first) ? candidate : first));
 }
 
-/** Whether the cursor moves to the box straight ahead. It moves to the other row instead if that row is nearer. */
+/**
+ * Whether the cursor moves to the box in its own column or row (`inLine`). It moves to the first box of another row
+ * (`inRow`) instead if that row is nearer.
+ */
 function prefers(inLine: Candidate, inRow: Candidate | undefined): boolean {
   if (!inRow) return true;
   return (

@@ -30,9 +30,8 @@ interface Action {
 const eventNames = ['hwkeydown', 'hwkeyup', 'hwkeymultiple'];
 
 /**
- * Returns the shortcut for a key. If there are several, the first one that names only this workflow is used. If there
- * is none of this kind, a later shortcut replaces an earlier one that names more workflows, or that names none and so
- * works everywhere.
+ * Returns the shortcut for a key. The first one that names only this workflow takes precedence. If there is none, each
+ * later shortcut replaces the one chosen so far if that names more workflows, or names none and so works everywhere.
  */
 export function chooseShortcut(
   shortcuts: Shortcut[],

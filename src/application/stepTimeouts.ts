@@ -61,8 +61,8 @@ export class StepTimeouts {
       const callParams = evaluate('resultCallParams');
       if (!route || callParams === false) return;
       const router = Container.get(Router);
-      // If the module of the route is already open, it is not bound to the present module. Otherwise, it would cover
-      // the present module whenever the driver comes back.
+      // If the module of the route is already open, the present module does not become its caller. Otherwise, the open
+      // module would cover the present one whenever the driver comes back.
       const callingModule = router.findRoute(route)?.instance ? undefined : module;
       router.routeTo(route, { ...callParams }, callingModule);
     }, seconds * 1000);

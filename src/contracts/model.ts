@@ -11,7 +11,7 @@ export interface MasterDataVersion<T = unknown> {
   /** When the version is to become active, and when it became active. */
   plannedActivationDate: DateTime | null;
   activationDate: DateTime | null;
-  /** One version of each kind is active. */
+  /** 1 for the version that is in use, 0 for all others of the same kind. */
   active: 0 | 1;
   mdType: string;
 }

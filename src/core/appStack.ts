@@ -75,7 +75,10 @@ export class AppStack {
     return index < 0 ? null : { entry: this.content[index], index };
   }
 
-  /** Returns the workflow names of the modules on the stack. Each is the description of a route. */
+  /**
+   * Returns the names of the workflows on the stack, the lowest module first. A workflow has the description of its
+   * route as name.
+   */
   getActiveWorkflowList(): string[] {
     return this.content.map(({ item }) => item.workflow.name).filter((name) => name);
   }
@@ -107,7 +110,7 @@ export class AppStack {
     for (let next: StackEntry | undefined = first; next; ) {
       chain.push(next);
       const { item }: StackEntry = next;
-      // Two modules may have opened each other.
+      // Two modules may have opened each other, so an entry that is already in the chain is not added again.
       next = this.content.find((entry) => entry.callingModules.has(item) && !chain.includes(entry));
     }
     return chain;

@@ -5,7 +5,7 @@
 const BACK_ENTRY = 1;
 const PAGE_ENTRY = 2;
 
-/** Adds an entry to the history of the web view; the state also shows in the address. */
+/** Adds an entry to the history of the web view. The address gets the parameter `state`, too. */
 function addHistoryEntry(state: number): void {
   const { pathname, search } = location;
   const parameter = /([?&]state=)[^&]*/i;
@@ -15,7 +15,7 @@ function addHistoryEntry(state: number): void {
   history.pushState(state, document.title, pathname + query);
 }
 
-/** Passes the steps back in the web view's history to the app. */
+/** Calls the app when the user goes back in the history of the web view, for example with the browser's back button. */
 export class BackNavigation {
   /** @param onBack goes back in the app; returns false if no module is open */
   constructor(private readonly onBack: () => boolean) {

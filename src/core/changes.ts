@@ -78,8 +78,8 @@ export function findArrayChanges<T extends object>(
         removed.push(element);
         continue;
       }
-      // The elements that were found before have been taken out of `added`. So this element has kept its position if
-      // the number of elements that are left before it equals the number of removed ones.
+      // The elements that were found before have been taken out of `added`. So `index` is the number of other elements
+      // before this one. If as many old elements were removed before it, it has kept its position.
       reordered = reordered || index !== removed.length;
       added.splice(index, 1);
     }

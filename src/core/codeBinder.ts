@@ -83,7 +83,10 @@ export class CodeBinder {
     }
   }
 
-  /** Returns a function that gets the scope objects, the outermost first, and returns the evaluator. */
+  /**
+   * Returns a function that connects an expression with scope objects. It gets these objects, the outermost first, and
+   * returns the function of the expression.
+   */
   createBindingFunction(
     expression: string,
     parameterNames: readonly string[],
@@ -91,7 +94,8 @@ export class CodeBinder {
     scopeNames: readonly string[],
   ): (...scopes: object[]) => Evaluator {
     const accessor = this.makeValueAccessor(expression, parameterNames, returnsValue);
-    // Scopes are found by `this`, because members of the outer scopes could hide the names of the inner ones.
+    // The scope objects are read from `this`. If they were read by their names, a member of an outer scope could have
+    // the name of an inner scope and hide it.
     const body = scopeNames.reduceRight(
       (inner, _, index) => `with (this[${index}]) { ${inner} }`,
       `return ${accessor}`,

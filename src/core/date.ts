@@ -25,7 +25,7 @@ export function parseDateTime(text: string): DateTime {
   return iso.isValid() ? iso : moment(new Date(text));
 }
 
-/** Names of the library's languages, by the languages of the app. */
+/** The names that the library has for the app's languages. A language is added when it is first used. */
 const parentLocales: Record<string, string> = { en: 'en' };
 
 const unchanged = (text: string) => text;

@@ -6,12 +6,13 @@ type Members = Record<string, unknown>;
 
 const classOf = (value: object): Class | undefined => Object.getPrototypeOf(value)?.constructor;
 
-/** Compares typed properties by the values that they return, so an unset text equals an empty one. */
+/** Compares properties of `defineProps.ts` by what their getters return, so an unset text equals an empty one. */
 function equalProperties(a: Members, b: Members, type: Class, compared: Set<string>): boolean {
   return getProperties(type).every(({ name, type }) => {
     const backing = `_${name}`;
     compared.add(name).add(backing);
-    // An unset date-time returns the present time, which would differ between the two reads.
+    // The getter of an unset date-time returns the present time, which differs each time. So date-times are compared by
+    // their stored values.
     return type === 'DateTime'
       ? deepEquals(a[backing] ?? null, b[backing] ?? null)
       : deepEquals(a[name], b[name]);

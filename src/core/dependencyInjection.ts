@@ -73,7 +73,7 @@ export class Container {
     addInjection(owner, { propName, propType });
   }
 
-  /** Calls `getType` at each use, so that two modules can refer to each other's classes. */
+  /** Calls `getType` only when the service is needed, so that the files of two services can import each other. */
   static registerInjectedPropertyWithFunc(owner: Class, propName: string, getType: () => ServiceClass): void {
     addInjection(owner, {
       propName,

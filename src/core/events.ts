@@ -43,8 +43,8 @@ export class TypedEventEmitter<T = void> {
   once(listener: EventListener<T>): Subscription<T> {
     let done = false;
     const subscription = this.on((value) => {
-      // If another listener emits the event again, both emissions call this listener, because the first emission still
-      // has it in its list.
+      // An emission calls all listeners that were there when it began. If another listener emits the event again, both
+      // emissions would call this one.
       if (done) return;
       done = true;
       subscription.dispose();

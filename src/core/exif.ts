@@ -42,7 +42,10 @@ function resetOrientation(segment: DataView): void {
 const drawsUpright = (): boolean =>
   getComputedStyle(document.documentElement).getPropertyValue('image-orientation') === 'from-image';
 
-/** Returns the EXIF segment for a picture that was drawn from `source`. */
+/**
+ * Returns the EXIF segment of the photo `source`, for a picture that was drawn from it. If drawing has rotated the
+ * photo, the orientation is set to upright.
+ */
 export async function readExifForRedrawn(source: string): Promise<DataView<ArrayBuffer> | undefined> {
   const segment = findExifSegment(await readBytes(source));
   try {
@@ -73,7 +76,8 @@ export async function changeExif(
   const end = start + (segment?.byteLength ?? 0);
   const directories = change(segment && jpeg.subarray(start + HEADER_LENGTH, end));
   const length = HEADER_LENGTH - 2 + directories.length;
-  // A preview can fill a segment to its limit. Then the picture stays unchanged.
+  // The small preview picture in a segment can fill it to its limit. Then there is no room for a change, and the photo
+  // stays unchanged.
   if (length > LONGEST_SEGMENT) return uri;
   const header = [0xff, APP1, length >> 8, length & 0xff, ...Array.from(EXIF, (char) => char.charCodeAt(0))];
   const parts = [jpeg.subarray(0, start), header, directories, jpeg.subarray(end)];

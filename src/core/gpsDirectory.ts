@@ -90,8 +90,8 @@ function createEncoder(isLittleEndian: boolean) {
 }
 
 /**
- * Adds a GPS directory, or replaces the old one. Everything else keeps its position, because the notes of the camera's
- * maker may refer to positions. So the main directory is written again at the end.
+ * Adds a GPS directory, or replaces the old one. All other data keep their positions, because the notes of the camera's
+ * maker may refer to positions. So the new directories are added at the end.
  */
 function addDirectory(directories: Uint8Array, tags: GpsTags): Uint8Array {
   const view = new DataView(directories.buffer, directories.byteOffset, directories.length);

@@ -26,7 +26,7 @@ export class Module {
    * new module, and this page ends with the result "replaced".
    */
   isDone = false;
-  /** Input is blocked while the user has no page of this module to work on. */
+  /** Blocks input while the user has no page of this module to work on. */
   readonly busy: BusyItem;
   readonly workflow: WorkflowEngine;
   readonly viewmodel: BaseVm;

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { parseDecimal, readDecimal, readMeter } from './numbers';
 
-/** Typed texts with their value as an amount, and with the one as a mileage if that is different. */
+/**
+ * Typed texts with their value as an amount. A third entry is the value as the reading of a meter, if that is
+ * different.
+ */
 const typedNumbers: [text: string, decimal: number, meter?: number][] = [
   ['12.5', 12.5],
   ['12,5', 12.5],

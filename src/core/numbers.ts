@@ -13,7 +13,9 @@ function readNumber(value: unknown): number {
   return typeof value === 'number' ? value || 0 : 0;
 }
 
-/** Writes into an observable and returns it. If the target is a plain value, returns the result instead. */
+/**
+ * If the target is an observable, writes the result into it and returns the observable. Otherwise, returns the result.
+ */
 function writeNumber<T>(target: T, result: number): NumberResult<T> {
   if (!isWriteableObservable(target)) return result as NumberResult<T>;
   target(result);

@@ -9,7 +9,7 @@ export type Source = Record<string, unknown>;
 /** The records that a rule fills, by name. "root" is the one that the caller handed in. */
 export type MappingContext = Record<string, unknown>;
 
-/** A function for everything that tables cannot express. */
+/** A function that completes the records of a rule, for everything that tables cannot express. */
 export type FinalStep = (
   this: MappingContext,
   // biome-ignore lint/suspicious/noExplicitAny: every rule knows the class of its target
@@ -26,7 +26,7 @@ export interface SubMapping {
   source?: string;
   /** Path of the filled record in the context. */
   dest?: string;
-  /** The name of the rule. */
+  /** The name of the rule that fills the record. */
   map: string;
   /**
    * The class name for the elements of a list. If it is set, `dest` is a list, and each element of the source adds a
@@ -47,7 +47,7 @@ export interface SubMapping {
 export interface MappingRule {
   /** Further records to fill. */
   getObjects?: OneOrMore<{ name: string; objectName: string }>;
-  /** The paths in the context to which a value is copied, by its path in the source. */
+  /** For each path in the source, the paths in the context to which its value is copied. */
   setValues?: Record<string, OneOrMore<string>>;
   subMapping?: OneOrMore<SubMapping>;
   /** Fixed values, by their path in the context. */
@@ -60,7 +60,7 @@ export type MappingTable = Record<string, MappingRule>;
 /**
  * Returns entries for `setValues` that copy members of the source to fields of a record.
  *
- * @param fields names of the fields, by the names of the members
+ * @param fields the name of the record's field, by the name of the source's member
  * @param prefix comes before the names of the members in the source
  * @param record the name of the filled record
  */

@@ -24,7 +24,10 @@ const UNCLOSED_TAG = /<(?![^<>]*>)/g;
 const SHAPING_TAGS = `${ALLOWED_TAGS.join('|')}|a|b|big|center|em|font|h[1-6]|hr|i|small|span|sub|sup|u`;
 const OTHER_BRACKET = new RegExp(`<(?!/?(?:${SHAPING_TAGS})(?:[\\s/][^<>]*)?>)`, 'gi');
 
-/** Escapes a text that somebody may have typed. Nothing in "Profile <minimum> left" is a tag. */
+/**
+ * Escapes a text that somebody may have typed, except for tags that only format it. In "Profile <minimum> left", the
+ * brackets belong to the text.
+ */
 export const escapeTyped = (text: string): string => text.replace(OTHER_BRACKET, '&lt;');
 
 let purifier: DOMPurify | undefined;

@@ -25,7 +25,7 @@ export interface TemplateModule {
 
 export interface PackageInfo {
   infos: { packageName: string };
-  /** Extensions of the tables of records and their mappings. */
+  /** Entries that the package adds to the app's tables of records and mappings. */
   model?: {
     data?: ClassTable;
     mapping?: { repository?: MappingTable; webservice?: MappingTable };

@@ -4,7 +4,7 @@ import { registerBindings } from './bindings/register';
 import { startDeferredUpdates } from './deferredUpdates';
 import { installObservableExtensions } from './observableExtensions';
 
-/** Prepares the view binding framework for the pages. Must be called before any observables are created. */
+/** Prepares Knockout for the pages. Must be called before any observables are created. */
 export function startViewBinding(): void {
   startDeferredUpdates();
   installObservableExtensions();

@@ -22,7 +22,7 @@ export class ViewStepData {
     this.members.allowNext(isAllowed);
   }
 
-  /** The settings of the page, as a path below those of its module. */
+  /** The path of the page's settings, below the settings of its module. */
   get settingsName(): string {
     return this.members.settingsName();
   }

@@ -46,7 +46,10 @@ export interface ConnectionDeclaration {
    * text "true" is not the value true.
    */
   results: unknown;
-  /** A step id, "result", "prev", "prev-2", "prev:" with a step id, "first" or "self". */
+  /**
+   * A step id, or one of these words: "result" (the result is the step id), "prev" (back to the previous step),
+   * "prev-2" (two steps back), "prev:" with a step id (back to that step), "first" or "self".
+   */
   followStep: string;
   /** Parameters that override those of the next step. */
   params?: StepParams;

@@ -33,7 +33,7 @@ class TestStep extends Step {
   }
 }
 
-/** A step whose name ends with "!" is final. */
+/** Returns an engine with these steps and connections. A step is final if its name ends with "!". */
 function makeEngine(steps: Record<string, Behaviour>, ...links: Link[]): WorkflowEngine {
   const engine = new WorkflowEngine('test');
   for (const [name, behave] of Object.entries(steps)) {

@@ -5,8 +5,8 @@ import type { ConnectionDeclaration, StepDeclaration, StepParameter, StepParams 
 export type StepFunction<Vm> = (viewmodel: Vm, prevResult: any, prevResultAddInfo: any) => unknown;
 
 /**
- * A connection: the steps that it leaves, the results that these steps must have, and the next step. A fourth entry is
- * the result of the next step.
+ * A connection: the steps from which it leads on, the results that these steps must have, and the next step. With a
+ * fourth entry, the next step ends with that result.
  */
 export type Link = [
   steps: string | readonly string[],
@@ -43,7 +43,7 @@ interface ViewOptions<Vm> {
   viewParams?: Record<string, string | StepFunction<Vm>>;
   settingsName?: string | StepFunction<Vm>;
   includes?: StepFunction<Vm>;
-  /** Adds values to the record of the step's result. */
+  /** Returns values for the log record of the step's result. */
   report?: StepFunction<Vm>;
   omitPush?: boolean;
   /**

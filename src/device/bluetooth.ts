@@ -35,7 +35,7 @@ import { Reporting, ReportingLevel } from './reporting';
 
 const TICK = 5000;
 
-/** Events that only `getTransition` handles. */
+/** Events of the plugin for which it is enough to call `getTransition`. */
 const stateMachineEvents = [
   'adapterState',
   'searchStarted',
@@ -208,7 +208,7 @@ export class Bluetooth {
     this.handle(['allowSearch', enabled]);
   }
 
-  /** Begins to notify the listeners of the devices in reach, after each search. */
+  /** From now on, passes the devices in reach to the listeners after each search. */
   startRemoteDeviceSearch(): void {
     this.handle(['listDevices', true]);
   }

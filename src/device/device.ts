@@ -68,7 +68,7 @@ export class Device {
   readonly addUserPresentChangedListener = this.userPresentChanged.add;
   readonly removeUserPresentChangedListener = this.userPresentChanged.remove;
   private readonly velocityScriptIntent = new Signal<[intent: OpaqueRecord]>();
-  /** Intents of the terminal emulation. */
+  /** Called when a terminal emulation, another app on the device, asks this app to start a workflow. */
   readonly addVelocityScriptIntentListener = this.velocityScriptIntent.add;
   readonly removeVelocityScriptIntentListener = this.velocityScriptIntent.remove;
   private readonly phoneEvent = new Signal<[event: OpaqueRecord]>();

@@ -5,7 +5,7 @@ import { ignoreError } from '../core/ignoreError';
 import { requirePlugin, wrapPlugin } from './error';
 import { listenTo } from './plugin';
 
-/** The receiver of positions. */
+/** Reports the positions of the device, and the state of the receiver that measures them. */
 @Service()
 export class Location {
   private readonly onStateChangedEmitter = new TypedEventEmitter<LocationState>();

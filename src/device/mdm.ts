@@ -53,7 +53,7 @@ export class Mdm {
   private readonly onRebootRecommendedEmitter = new TypedEventEmitter();
   readonly onRebootRecommended = this.onRebootRecommendedEmitter.event;
   private readonly onLowBatteryEmitter = new TypedEventEmitter<number>();
-  /** 2 means that a reboot is due, anything else is a warning. */
+  /** Reports a low battery: 2 if the device needs a reboot, any other number for a warning. */
   readonly onLowBattery = this.onLowBatteryEmitter.event;
   private readonly onHardwareKeyEmitter = new TypedEventEmitter<HardwareKey>();
   readonly onHardwareKey = this.onHardwareKeyEmitter.event;

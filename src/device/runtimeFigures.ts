@@ -144,7 +144,7 @@ const noQualities = () => ({
 export class Positions {
   private counters = noCounters();
   private qualities = noQualities();
-  /** When the present gap began: at the last position with a fix, or at the last record of the statistics. */
+  /** When the present gap began: at the last position with a GPS fix, or at the last record of the statistics. */
   private lastTime = 0;
   private largestGap = UNKNOWN;
 

@@ -75,7 +75,8 @@ export class Scanner {
         followEngine();
       }),
       plugin.isReady().then((isReady) => {
-        // The event `providerReady` may have arrived before this answer, which is then out of date.
+        // The event `providerReady` may arrive before this answer. The answer is then out of date, and must not set
+        // `isReady` to false.
         engine.isReady ||= isReady;
         followEngine();
       }),

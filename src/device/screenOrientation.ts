@@ -23,7 +23,9 @@ export enum RequestedScreenOrientation {
   Locked = 14,
 }
 
-/** Returns the orientation that an expression of the settings has for a device, or `Unspecified` if it is invalid. */
+/**
+ * Evaluates the settings' expression for the orientation of a device. Returns `Unspecified` if the result is invalid.
+ */
 export function evaluateOrientation(expression: unknown, deviceName: string): RequestedScreenOrientation {
   const { Unspecified, Locked } = RequestedScreenOrientation;
   try {

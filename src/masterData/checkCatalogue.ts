@@ -79,7 +79,10 @@ export type CatalogueNode = CatalogueProperties & Record<string, unknown>;
 
 export interface Status extends CatalogueProperties {
   meta?: Meta;
-  /** The positions or dates for a defect of this item, as the entries of a single element. Set during a check. */
+  /**
+   * The positions or dates to choose from for a defect of this item: a list with one element, which has them as
+   * `entries`. Set during a check.
+   */
   addInfos?: (Status | AddInfo)[];
 }
 

@@ -141,7 +141,7 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
     };
   }
 
-  /** @param found receives the bound that was used, as its `min` or `max` */
+  /** @param found gets the limit that was applied, as its member `min` or `max` */
   checkNumericRange(
     range: NumericRange,
     side: 'min' | 'max',

@@ -109,7 +109,7 @@ export function doFilter(filter: InputFilter, text: string, parameters?: CheckPa
   return result;
 }
 
-/** The Luhn check. */
+/** Whether the last digit is right by the Luhn algorithm. */
 export function checkModulo10(text: string): boolean {
   if (!/^\d*$/.test(text)) return false;
   const sum = [...text].reverse().reduce((total, digit, index) => {

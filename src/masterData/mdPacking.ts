@@ -63,7 +63,7 @@ export class MdPacking extends MdArrayManager<PackingEntry> {
     return this.data.filter((entry) => entry.flags?.useAsUnitType === true);
   }
 
-  /** Returns the packing that is used in this branch, or in all branches. */
+  /** Returns the packing for this branch, including packing that is for all branches. */
   getPackingByBranch(branch: string): PackingEntry[] {
     return this.getPacking().filter((entry) =>
       entry.filter?.some((filter) => !filter.branch || filter.branch === branch),

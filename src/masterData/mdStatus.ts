@@ -56,8 +56,8 @@ export class MdStatus extends MdSettingsManager {
   }
 
   /**
-   * Returns the expressions that determine the statuses of the tasks below a task with this status, by the level of the
-   * tasks below.
+   * A task can pass its status on to the tasks below it. Returns the expressions that determine their statuses, by the
+   * level of these tasks. "PUN" is for packages that represent load carriers.
    */
   getInheritance(
     checkpoint: string,
@@ -71,7 +71,8 @@ export class MdStatus extends MdSettingsManager {
   }
 
   /**
-   * Returns the statuses that a task can have, from the first follow-up rule whose condition is true for the counter.
+   * Finds the first follow-up rule whose condition is true for the counter. Returns the statuses that the task may
+   * keep, and as `def` the status that it gets if it has another one.
    */
   getStatusGroupRule(
     checkpoint: string,
@@ -125,7 +126,10 @@ export class MdStatus extends MdSettingsManager {
     return completeStatus();
   }
 
-  /** Returns a counter for the tasks of a level. It contains 0 for each follow-up group of the level's statuses. */
+  /**
+   * Returns a counter that starts at 0 for each group in which the follow-up rules of the parent count the tasks of
+   * this level.
+   */
   getEmptyStatusCounter(level: TaskLevel): StatusCounter {
     const counts: StatusCounter = { items: 0, actual: 0, target: 0, movement: 0 };
     for (const group of this.getTable().getGroups(LEVELS[level])) counts[group] = 0;
@@ -138,7 +142,7 @@ export class MdStatus extends MdSettingsManager {
 
   protected update(): void {
     this.setData(this.mdSettings.getMasterData('status', 'json'));
-    // Created again even without new statuses, because it also contains settings for photos.
+    // The table is created again even if there are no new statuses, because it also contains settings for photos.
     this.table = undefined;
   }
 

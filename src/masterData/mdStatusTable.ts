@@ -37,7 +37,7 @@ export class StatusTable {
   private readonly groups = new Map<string, Set<string>>();
 
   /**
-   * @param findImageRule returns the photo rule for the back-end's statuses at a checkpoint, if the settings have one
+   * @param findImageRule returns the photo rule for statuses that the back-end has added at a checkpoint, or undefined
    */
   constructor(
     configured: StatusMasterData,
@@ -63,7 +63,7 @@ export class StatusTable {
     return this.checkpoints.get(checkpoint)?.get(level);
   }
 
-  /** Returns the follow-up groups of a level at all checkpoints. */
+  /** Returns the follow-up groups of all statuses that tasks of this level can have, at any checkpoint. */
   getGroups(levelName: string): Set<string> {
     let groups = this.groups.get(levelName);
     if (!groups) {

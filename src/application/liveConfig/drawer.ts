@@ -16,7 +16,7 @@ interface DrawerList {
   elements: DrawerElement[];
 }
 
-/** The new components that can be dragged from the host page. */
+/** The content of the host page's drawer: the new components that the user can drag from there into the preview. */
 export interface Drawer {
   tabs: { id: string; caption: Caption; lists: DrawerList[] }[];
 }

@@ -7,7 +7,8 @@ export const allowNext: BindingHandler = {
     const stepData = $data.getViewStepData(element);
     const isAllowed = () => unwrap(valueAccessor());
     stepData.allowNext = isAllowed;
-    // The next page of the step may have no condition, so this condition ends with its page.
+    // The step may show another page later, which has no condition. So this condition is removed together with its
+    // page.
     onRemoval(element, () => {
       if (stepData.allowNext === isAllowed) stepData.allowNext = () => true;
     });

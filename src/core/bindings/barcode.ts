@@ -2,7 +2,7 @@ import JsBarcode from 'jsbarcode';
 import { type BindingHandler, unwrap } from 'knockout';
 import { drawQrCode, showCode } from './codeImages';
 
-/** Shows `data` as a code of the given `format`. */
+/** Shows `data` as a barcode of the given `format`. */
 export const barcode: BindingHandler = {
   update(element: Element, valueAccessor) {
     const options = unwrap(valueAccessor());

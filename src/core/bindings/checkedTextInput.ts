@@ -18,7 +18,7 @@ interface Options {
   optional?: boolean;
   /** False makes every text invalid. */
   overwrite?: boolean;
-  /** The mark that is shown instead of the result. */
+  /** The mark that the field shows, whatever the result of the check is. */
   overwriteRep?: Mark;
   /**
    * A text field for the reading of a meter, which may be typed with thousands separators: "120.000", "120,000" and

@@ -18,7 +18,10 @@ interface ProviderOptions {
   attribute?: string;
   /** Provides all other bindings, such as those in "data-bind". */
   fallbackProvider?: IBindingProvider;
-  /** An expression. Classes can use the members of its value like variables. */
+  /**
+   * An expression such as "$root.settings". Classes such as "entry.click" can use the members of its value like
+   * variables.
+   */
   defaultAccessor?: string;
 }
 
@@ -31,13 +34,10 @@ type Scopes = [names: object, context: object, viewmodel?: unknown, defaults?: u
 
 const isElement = (node: Node): node is Element => node.nodeType === 1;
 
-/** The name under which the framework looks for functions that write into members without an observable. */
+/** The name under which Knockout looks for functions that write into members without an observable. */
 const WRITERS = '_ko_property_writers';
 
-/**
- * The values with which an element looks as if it had no such binding. If a binding is missing here, this value is
- * undefined.
- */
+/** For each binding, the value with which it changes nothing on the element. For all others, that is undefined. */
 const unbound: Record<string, unknown> = { visible: true, enable: true };
 
 /**
@@ -56,8 +56,8 @@ const placeOf = (name: string, text: string) => [
 ];
 
 /**
- * Returns the accessor of a binding from the settings. If `read` is missing or fails, the element looks as if it had no
- * such binding.
+ * Returns the accessor of a binding from the settings. If `read` is missing or fails, the accessor returns a value with
+ * which the binding changes nothing.
  */
 function settingAccessor(name: string, read?: Accessor, text = ''): Accessor {
   const accessor = () => {
@@ -127,7 +127,7 @@ export class ClassBindingProvider extends bindingProvider {
     const others = this.fallbackProvider?.getBindingAccessors(node, context);
     const accessors = own && others ? joinAccessors(others, own) : ((own ?? others) as BindingAccessors);
     if (!own) return accessors;
-    // The framework only updates bindings that the element has from the beginning. So a binding is also added if the
+    // Knockout only updates bindings that the element has from the beginning. So a binding is also added if the
     // settings contain no text for it yet.
     const empty: BindingAccessors = {};
     const isFirst = computedContext.isInitial();

@@ -1,6 +1,6 @@
 /**
- * The markup of a combobox. The binding replaces the names between "$$". The tab index makes hardware keys skip the
- * frame around the input: otherwise, their cursor would never reach the input itself.
+ * The markup of a combobox. The binding replaces the names between "$$". Because of `tabindex="-1"`, the cursor of the
+ * hardware keys skips the frame around the input. Otherwise, it would never reach the input itself.
  */
 export const comboboxTemplate = `
 <div class="mox-combobox" data-bind="event: { keydown: onKeyPress }">

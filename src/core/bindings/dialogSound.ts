@@ -1,6 +1,9 @@
 import { type BindingHandler, unwrap } from 'knockout';
 
-/** Plays the sound for the text of a page while the page is active. Only for the root element of a page. */
+/**
+ * Plays the sound that the settings have for a dialog, while its page is active. The value is the text of the dialog.
+ * Only for the root element of a page.
+ */
 export const dialogSound: BindingHandler = {
   init(page: Element, valueAccessor, _allBindings, _viewModel, { $root }) {
     let text: unknown;

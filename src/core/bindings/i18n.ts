@@ -2,7 +2,7 @@ import { type BindingHandler, toJS, unwrap } from 'knockout';
 import { LanguageModule } from '../../contracts/languageModule';
 import { Container } from '../dependencyInjection';
 
-/** Shows the text of a key, and any other text as it is. */
+/** Shows the text that belongs to a key, in the display language. A value that is no key is shown as it is. */
 export const i18n: BindingHandler = {
   // The content is never bound: plates, messages and saved entries are shown here too, and a binding that somebody has
   // typed must not run.

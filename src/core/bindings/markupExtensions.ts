@@ -1,4 +1,4 @@
-/** Extensions of the framework's binding language for the markup of pages. */
+/** Additions to Knockout's binding language for the markup of pages. */
 import ko, { type BindingHandler, bindingHandlers } from 'knockout';
 
 const PATH = /^(?!(?:true|false|null|undefined)$)[$_a-z][$\w]*(?:\s*\.\s*[$_a-z][$\w]*|\s*\[[^\]]*\])*$/i;

@@ -38,8 +38,7 @@ import { virtualForeach } from './virtualForeach';
 import { visible } from './visible';
 
 /**
- * The app's bindings, by the names that templates and settings use. `enable` and `visible` replace those of the
- * framework.
+ * The app's bindings, by the names that templates and settings use. `enable` and `visible` replace Knockout's own ones.
  */
 const handlers: Record<string, BindingHandler> = {
   i18n,
@@ -82,7 +81,8 @@ const handlers: Record<string, BindingHandler> = {
 export function registerBindings(): void {
   Object.assign(bindingHandlers, handlers);
   for (const name of ['click', 'submit']) Object.assign(bindingHandlers[name], { preprocess: callOnOwner });
-  // Like `foreach`, this binding does not work in templates that the framework binds as text.
+  // As for `foreach`, Knockout reports an error if this binding is in a template that it binds as text, because it
+  // would not work there.
   Object.assign(expressionRewriting.bindingRewriteValidators, { 'virtual-foreach': false });
   installNamespaces();
   nameBindingsInUpdateErrors();

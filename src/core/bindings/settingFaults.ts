@@ -13,7 +13,8 @@ export function reportSettingFault(error: unknown, ...place: string[]): void {
   const key = place.join('\n');
   if (reported.has(key)) return;
   reported.add(key);
-  // Not the error itself: anything can be thrown, and the message of some browser errors cannot be changed.
+  // Reports a new error, because the caught value may be no error, and the message of some browser errors cannot be
+  // changed.
   const fault = new Error(`${key}\nMessage: ${error instanceof Error ? error.message : error}`);
   console.error(fault);
   const { CRITICAL } = ReportingLevel;

@@ -1,7 +1,10 @@
 import type { BindingHandler } from 'knockout';
 import { callOnOwner } from './markupExtensions';
 
-/** Lets the workflow run the handler. The click ends the view step, and a later step calls `func`. */
+/**
+ * Lets the workflow run the handler. The click ends the view step, and a later step calls the handler under the name
+ * `func`.
+ */
 export const stepClick: BindingHandler = {
   preprocess: callOnOwner,
   init(element: HTMLElement, valueAccessor, _allBindings, _viewModel, context) {

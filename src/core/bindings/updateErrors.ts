@@ -4,7 +4,7 @@ import { reportSettingFault } from './settingFaults';
 const updateHooked = Symbol('updateHooked');
 type HookedHandler = BindingHandler & { [updateHooked]?: true };
 
-/** The accessor of a binding, as its provider made it from the markup or from the settings. */
+/** Returns the accessor that was made for a binding of the element, or undefined if there is none. */
 function findAccessor(name: string, element: Node, context: BindingContext): object | undefined {
   try {
     return ignoreDependencies(() => bindingProvider.instance.getBindingAccessors(element, context))?.[name];

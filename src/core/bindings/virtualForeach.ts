@@ -53,8 +53,8 @@ export const virtualForeach: BindingHandler = {
     const virtualList = new VirtualList(element, context, template);
     const list = computed({ read: () => getList(valueAccessor), disposeWhenNodeIsRemoved: element });
     const focus = computed({ read: () => getFocus(valueAccessor), disposeWhenNodeIsRemoved: element });
-    // The function runs for every new list, and usually returns the same entry. Then the list must not scroll to this
-    // entry again.
+    // The function `focus` runs for every new list, and usually returns the same entry. Because of this comparison, the
+    // list does not scroll to that entry again.
     focus.equalityComparer = (one, other) => one === other;
     virtualList.init(list(), focus());
     list.subscribe((entries) => virtualList.setData(entries));

@@ -16,7 +16,7 @@ const overlap = (one: Span, other: Span): boolean => one.top < other.bottom && o
 interface Anchor {
   first: number;
   last: number;
-  /** The side on which further entries have to fill the viewport, if the anchor is a single entry. */
+  /** If the anchor is a single entry: the side of it on which other entries have to fill the viewport. */
   fill?: 'above' | 'below';
   /** Returns how far the list has to scroll, so that an entry keeps its place or comes into view. */
   getShift?: () => number;
@@ -185,8 +185,8 @@ export class VirtualList {
       return { first, last: first + visible.length - 1, getShift };
     }
     const { bottom } = this.element.getBoundingClientRect();
-    // The tolerance of a pixel is for an empty list at the upper edge of the viewport. Its end is at this edge,
-    // although the list is not above the viewport.
+    // If the list is not above the viewport, it is rendered from its first entry. The pixel is a tolerance for an empty
+    // list that is exactly at the upper edge of the viewport.
     if (bottom > viewport.top - 1) return { first: 0, last: 0, fill: 'below' };
     const last = this.items.length - 1;
     const getShift = () => this.element.getBoundingClientRect().bottom - bottom;
@@ -234,7 +234,7 @@ export class VirtualList {
       if (nodes.some((node) => node.contains(active))) active?.blur();
       if (visible.includes(item)) item.domRemove();
       else {
-        // If these nodes stayed between the other entries, those would move.
+        // Takes the nodes out of the list, because they would push the other entries out of their places.
         unused.append(...nodes);
         spares.push(item);
       }

@@ -4,7 +4,7 @@ const LARGEST_SCALE = 5;
 
 const limit = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most);
 
-/** The part of a picture that a frame of the picture's size shows. */
+/** The visible part of a picture in a frame. The frame is as large as the picture before it is zoomed. */
 export class ZoomedView {
   scale = 1;
   /** The point of the unscaled picture in the top left corner of the frame. */

@@ -80,7 +80,7 @@ test('children in templates written as code get into their slots', () => {
   ]);
 });
 
-/** Replaces the function of the view model that returns a key/value pair. Returns its arguments. */
+/** Replaces the function of the view model that returns a key-value pair. Returns its arguments. */
 const getKeyValuePairObservable = (...values: unknown[]) => values;
 const pair = { keyValuePairTarget: 'T', keyValuePairKey: 'a "K"' };
 

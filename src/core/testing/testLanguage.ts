@@ -3,7 +3,7 @@ import { Container } from '../dependencyInjection';
 import { localize } from '../localize';
 import { Signal } from '../signal';
 
-/** Shows each key with the language that is set. */
+/** Has no texts. Shows each key with the present language instead, such as "save (en)". */
 export class TestLanguage extends LanguageModule {
   private readonly changed = new Signal<[language: string]>();
   private language = 'en';

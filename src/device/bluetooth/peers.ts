@@ -80,7 +80,7 @@ export interface Headset extends Peer {
   };
 }
 
-/** The audio of a headset is connected. */
+/** The value of `audioConnectionState` while the audio of a headset is connected. */
 export const AUDIO_CONNECTED = 2;
 
 const createPeer = (): Peer => ({

@@ -6,7 +6,7 @@ export enum Work {
   Search = 1,
   /** A search that has found a wanted device. */
   SuccessfulSearch = 2,
-  /** Asks which of the found devices are bonded. */
+  /** Asks which of the found devices are bonded, which means that they were paired before. */
   PairingQuery = 3,
   Pairing = 4,
   /** Asks whether a wanted device is bonded already, because a bonded device can be connected without a search. */

@@ -11,8 +11,8 @@ const CONNECT_TIMEOUT = LONG_SEARCH;
 /** Ticks until the app tries again to switch the adapter on. */
 const TICKS_BETWEEN_SWITCHES = 12;
 /**
- * The greatest age of the box's data, in milliseconds for each second between two records. This is twice the interval,
- * so one record may be missing.
+ * Multiplied by the seconds between two records of the box, this is the greatest age of its data in milliseconds. That
+ * is twice the interval, so one record may be missing.
  */
 const MILLISECONDS_PER_RATE = 2000;
 

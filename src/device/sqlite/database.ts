@@ -24,9 +24,9 @@ export interface TransactionOptions {
 /** The handle of one open database. */
 export class DatabaseImpl {
   closed = false;
-  /** In order of start. */
+  /** The running actions, in the order in which they were started. */
   private readonly active: Action[] = [];
-  /** In order of arrival. */
+  /** The waiting actions, in the order in which they were requested. */
   private readonly queue: Action[] = [];
   private isStarting = false;
 
@@ -100,8 +100,8 @@ export class DatabaseImpl {
   }
 
   private startNextAction(): void {
-    // The action that is being started may request another one before it has set its own lock. The loop below starts
-    // the other one later.
+    // An action may request another one while it is being started, before it has set its own lock. So this function is
+    // not run within itself: the loop below starts the other action, or leaves it in the queue.
     if (this.isStarting) return;
     this.isStarting = true;
     while (

@@ -48,14 +48,14 @@ interface Callbacks<T = never> {
 
 interface QueuedExecution extends Callbacks {
   execution: Execution;
-  /** Filled until the final result comes. */
+  /** The rows received so far. */
   rows: ResultRows;
 }
 
 export interface TransactionKind {
   /**
-   * "full": begin, calls, commit or rollback. "single": one call that is atomic by itself; it turns "full" when the
-   * body queues more than fits in one call.
+   * "full": a transaction over several calls, which is committed or rolled back at the end. "single": one call that
+   * takes effect completely or not at all. If the body queues more than fits in one call, "single" becomes "full".
    */
   txLock?: 'full' | 'single';
   readOnly?: boolean;

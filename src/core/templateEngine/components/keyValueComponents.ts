@@ -11,9 +11,9 @@ import { TextComponent } from './text';
 interface PairKind {
   type: string;
   icon: string;
-  /** The attribute that gets its value from the key/value pair, and other attributes that have no effect then. */
+  /** The attribute that gets its value from the key-value pair, and other attributes that then have no effect. */
   replaced: [bound: string, ...others: string[]];
-  /** The types that the value can have, or the only one. */
+  /** The type of the value, or a list of types to choose from. */
   valueType: string | string[];
   /** Whether the editor offers an initial value for pairs without a value. */
   canBeginWithValue?: true;
@@ -32,7 +32,7 @@ const DISPLAY_FORMATS: Record<string, string> = {
 const PLAIN_TYPES = ['text', 'decimal'];
 const ALL_TYPES = [...PLAIN_TYPES, ...Object.keys(DISPLAY_FORMATS)];
 
-/** Returns a class of components that show or edit a key/value pair of the view model. */
+/** Returns a class of components that show or edit a key-value pair of the view model. */
 // biome-ignore lint/suspicious/noExplicitAny: TypeScript requires this form if the base class is a parameter
 function bindPair(BaseKind: new (...values: any[]) => Component, kind: PairKind): ComponentClass {
   const { type, icon, replaced, valueType, canBeginWithValue, transformer } = kind;

@@ -41,7 +41,7 @@ export const gridCellHooks: ChildHooks = {
     return descriptions;
   },
 
-  /** Other cells of the row keep their places as long as there is room. */
+  /** Corrects the template, so that the other cells of the row keep their places as long as there is room. */
   setAttributes(values) {
     const attributes = attributesOf(this);
     const before = this.getAttributes();

@@ -18,7 +18,10 @@ function relate(row: GridRow, y: number): Relation | undefined {
   return relation;
 }
 
-/** Returns the row at a height of the page. If there is none, the next one above it, or the first one. */
+/**
+ * Returns the row at the vertical position `y` of the page. If there is none, returns the next row above it, or else
+ * the first row.
+ */
 function findRow(rows: readonly GridRow[], y: number): { row?: GridRow; relation: Relation } {
   let row: GridRow | undefined;
   let relation: Relation = 'after';
