@@ -43,7 +43,7 @@ import { Cursor } from './cursor';
 import { askToKeepData, checkDatabase } from './databaseCheck';
 import { watchDeviceState } from './deviceState';
 import { logErrors } from './errorLog';
-import { showLocalDates } from './localDates';
+import { followTimeZone } from './localDates';
 import { followPushes } from './pushActions';
 import { followRegistration, reportDeviceToAgent } from './registrationChanges';
 import { followInputLanguage, followScreenKeyboard } from './screenKeyboard';
@@ -131,7 +131,7 @@ export class Application {
     Container.get(LocationManager).initialize();
     followScreenKeyboard();
     followHardwareKeys();
-    showLocalDates();
+    followTimeZone();
     this.device.addBackButtonListener(() => this.appStack.notifyBack());
     this.followNavigation();
     this.mdm.onLowBattery((status) => {

@@ -4,13 +4,13 @@ import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { Device } from '../device/device';
-import { showLocalDates } from './localDates';
+import { followTimeZone } from './localDates';
 
 test('dates are shown in the time zone of the device, except for dates in UTC', () => {
   const zones = new TypedEventEmitter<string>();
   Object.assign(Container.get(Device), { onTimeZoneChanged: zones.event });
   Container.provide(LanguageModule, () => ({ addListener: () => undefined }) as unknown as LanguageModule);
-  showLocalDates();
+  followTimeZone();
   const earlier = moment('2026-01-15T12:00:00Z');
 
   zones.emit('Europe/Helsinki');

@@ -9,7 +9,7 @@ import { Device } from '../device/device';
  * Shows every date in the current time zone and language, even if the date was created before they changed. Open pages
  * are updated when they change. Dates in UTC stay in UTC, because the device stores and sends dates in this form.
  */
-export function showLocalDates(): void {
+export function followTimeZone(): void {
   /**
    * The time zone that the device has reported. If it is empty, the zone of the web view applies. The first call that
    * reads the zone of the web view is slow, so it is made after the first page, before a date is needed.

@@ -24,7 +24,7 @@ function findFirst<T>(candidates: readonly T[], isBefore: (a: T, b: T) => boolea
  * Whether the cursor moves to the box in its own column or row (`inLine`). It moves to the first box of another row
  * (`inRow`) instead if that row is nearer.
  */
-function prefers(inLine: Candidate, inRow: Candidate | undefined): boolean {
+function prefersInLine(inLine: Candidate, inRow: Candidate | undefined): boolean {
   if (!inRow) return true;
   return (
     (inLine.distance <= inRow.distance && !inRow.isInLine) ||
@@ -66,12 +66,12 @@ export function findNextCursorItem(direction: Direction, from: Box, boxes: reado
 
   const ahead = findFirst(inLine.filter(isAhead), isNearer);
   const nextRow = findFirst(otherRows.filter(isAhead), isEarlierRow);
-  if (ahead && prefers(ahead, nextRow)) return ahead.index;
+  if (ahead && prefersInLine(ahead, nextRow)) return ahead.index;
   if (nextRow) return nextRow.index;
 
   const farthestBehind = findFirst(inLine, isNearer);
   const farthestRow = findFirst(otherRows, isEarlierRow);
-  if (farthestBehind && farthestBehind.distance !== 0 && prefers(farthestBehind, farthestRow))
+  if (farthestBehind && farthestBehind.distance !== 0 && prefersInLine(farthestBehind, farthestRow))
     return farthestBehind.index;
   return farthestRow?.index ?? -1;
 }

@@ -15,7 +15,7 @@ const compiled = new Map<string, Evaluator>();
 const LEADING_BLANKS_AND_COMMENTS = /^(?:\s+|\/\/.*|\/\*[\s\S]*?\*\/)+/;
 
 /** Returns the `return` statement for an expression. Settings may contain a boolean or a number instead of a text. */
-function returning(expression: string | boolean | number): string {
+function toReturnStatement(expression: string | boolean | number): string {
   const isValue = typeof expression === 'boolean' || typeof expression === 'number';
   return `return ${isValue ? expression : expression.replace(LEADING_BLANKS_AND_COMMENTS, '')}`;
 }
@@ -36,7 +36,7 @@ function compileBody(body: string, parameterNames: readonly string[]): Evaluator
  * parameters are global. Throws the compiler's error if the text is no expression.
  */
 export function compileExpression(text: string, parameterNames: readonly string[] = []): Evaluator {
-  return compileBody(returning(text), parameterNames);
+  return compileBody(toReturnStatement(text), parameterNames);
 }
 
 /**
@@ -107,6 +107,6 @@ export class CodeBinder {
   /** Returns the source code of the evaluator. */
   makeValueAccessor(expression: string, parameterNames: readonly string[], returnsValue: boolean): string {
     // The line break ends a comment at the end of the text.
-    return `function (${parameterNames.join(', ')}) { ${returnsValue ? returning(expression) : expression}\n}`;
+    return `function (${parameterNames.join(', ')}) { ${returnsValue ? toReturnStatement(expression) : expression}\n}`;
   }
 }

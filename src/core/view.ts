@@ -175,11 +175,11 @@ export class View {
     root.addEventListener('click', (event) => this.ignoreSecondTap(event), true);
     root.addEventListener('pagehide', () => this.bindingFailure.setIdle());
     for (const type of ['swipe', 'scrollstart', 'click'])
-      root.addEventListener(type, (event) => this.keepFromOthers(event));
+      root.addEventListener(type, (event) => this.stopIfCovered(event));
   }
 
   /** Stops the events of a covered page, so that no listener outside of the page gets them. */
-  private keepFromOthers(event: Event): void {
+  private stopIfCovered(event: Event): void {
     if (this.isTopMost()) return;
     event.stopPropagation();
     const text = 'Stopping propagation of event';

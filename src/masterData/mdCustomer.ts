@@ -39,7 +39,7 @@ export class MdCustomer extends MdRecordManager<Customer> {
     if (!branches) return;
     if (full) await this.model.expireCustomerMasterData();
     const lastTime = await this.model.loadLastCustomerMasterDataUpdateDateTime();
-    const withGeofence = this.getMode().includes('Geofence');
+    const withGeofence = this.getCustomerSetting().includes('Geofence');
     await this.model.requestCustomerUpdate(
       branches,
       lastTime?.toISOString(),
@@ -62,7 +62,7 @@ export class MdCustomer extends MdRecordManager<Customer> {
     this.records.put(CUSTOMER, await this.model.loadCustomerMasterData());
   }
 
-  private getMode(): string {
+  private getCustomerSetting(): string {
     return this.mdSettings.getSettings('core.masterData.customer') || 'no';
   }
 
@@ -71,7 +71,7 @@ export class MdCustomer extends MdRecordManager<Customer> {
    * customers.
    */
   private findBranches(registered?: string): string[] | undefined {
-    const mode = this.getMode().replace('IncludeGeofence', '');
+    const mode = this.getCustomerSetting().replace('IncludeGeofence', '');
     if (mode === 'no') return undefined;
     if (mode === 'registration') return registered ? [registered] : undefined;
     if (mode !== 'configuration') return [];

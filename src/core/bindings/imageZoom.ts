@@ -8,7 +8,7 @@ type Gesture = { start: Point; x: number; y: number } | { distance: number; fact
 const getDistance = ([a, b]: readonly Point[]): number => Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
 
 /** Keeps the browser from handling the event. That is impossible once the page scrolls. */
-function claim(event: Event): void {
+function keepFromBrowser(event: Event): void {
   if (event.cancelable) event.preventDefault();
 }
 
@@ -34,9 +34,9 @@ function listenToGestures(element: HTMLElement, getView: () => ZoomedView, show:
       const { start, x, y } = gesture;
       view.moveTo(x + (start.x - points[0].x) / view.scale, y + (start.y - points[0].y) / view.scale);
       // As long as the picture is not enlarged, the finger can also scroll the page.
-      if (Math.abs(view.scale - 1) > 0.01) claim(event);
+      if (Math.abs(view.scale - 1) > 0.01) keepFromBrowser(event);
     } else {
-      claim(event);
+      keepFromBrowser(event);
       if (points.length < 2) return;
       const [a, b] = points;
       const factor = getDistance(points) / gesture.distance;
@@ -47,7 +47,7 @@ function listenToGestures(element: HTMLElement, getView: () => ZoomedView, show:
   };
 
   const end = (event: Event): void => {
-    if (gesture) claim(event);
+    if (gesture) keepFromBrowser(event);
     gesture = undefined;
   };
 

@@ -107,7 +107,7 @@ export class VirtualList {
     }
     const anchor =
       (newData ? this.keepVisible(oldItems, visible, viewport) : this.findFocus(visible, viewport)) ??
-      this.stay(visible, viewport);
+      this.keepPlace(visible, viewport);
     const [first, last] = this.findWindow(anchor, rendered, heightOf(viewport));
     const isChanged = !!newData || first !== this.renderFirst || last !== this.renderLast;
     if (isChanged) {
@@ -176,7 +176,7 @@ export class VirtualList {
     return { first: index, last: index, fill, getShift: () => this.measure(index)[edge] - viewport[edge] };
   }
 
-  private stay(visible: readonly ItemContext[], viewport: Span): Anchor {
+  private keepPlace(visible: readonly ItemContext[], viewport: Span): Anchor {
     if (visible.length) {
       const [item] = visible;
       const { top } = item;
