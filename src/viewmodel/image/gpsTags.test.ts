@@ -1,7 +1,7 @@
 import * as piexif from 'piexifjs';
 import { expect, test } from 'vitest';
 import { moment } from '../../core/date';
-import { replaceGps } from '../../core/gpsDirectory';
+import { replaceGps } from '../../core/exifGps';
 import { GeoPosition } from '../../model/data/geoPosition';
 import { toGpsTags } from './gpsTags';
 

@@ -1,5 +1,5 @@
 import { moment } from '../../core/date';
-import type { GpsTags, Rational } from '../../core/gpsDirectory';
+import type { GpsTags, Rational } from '../../core/exifGps';
 import type { GeoPosition } from '../../model/data/geoPosition';
 
 const whole = (value: number): Rational[] => [[Math.round(value), 1]];

@@ -1,5 +1,5 @@
 import { moment } from '../../core/date';
-import { replaceGps } from '../../core/gpsDirectory';
+import { replaceGps } from '../../core/exifGps';
 import { fitPicture, resizePicture, rotatePicture } from '../../core/pictures';
 import { Image } from '../../model/data/image';
 import type { ImageVm } from '../imageVm';

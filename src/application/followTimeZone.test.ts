@@ -4,7 +4,7 @@ import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { Device } from '../device/device';
-import { followTimeZone } from './localDates';
+import { followTimeZone } from './followTimeZone';
 
 test('dates are shown in the time zone of the device, except for dates in UTC', () => {
   const zones = new TypedEventEmitter<string>();

@@ -5,7 +5,7 @@ import { Router } from './router';
 
 /** Blocks input while the router opens a module. */
 @Service()
-export class Mediator {
+export class BusyWhileOpening {
   @Inject(() => Router) private readonly router!: Router;
   @Inject(() => BusyStack) private readonly busyStack!: BusyStack;
 
