@@ -11,7 +11,10 @@ export type Evaluator = (...values: any[]) => any;
 
 const compiled = new Map<string, Evaluator>();
 
-/** Removed from the beginning of an expression, because a `return` before a line break returns undefined. */
+/**
+ * Blanks and comments at the beginning of an expression. They are removed, because a `return` before a line break
+ * returns undefined.
+ */
 const LEADING_BLANKS_AND_COMMENTS = /^(?:\s+|\/\/.*|\/\*[\s\S]*?\*\/)+/;
 
 /** Returns the `return` statement for an expression. Settings may contain a boolean or a number instead of a text. */
@@ -32,7 +35,7 @@ function compileBody(body: string, parameterNames: readonly string[]): Evaluator
 }
 
 /**
- * Returns the function of an expression: `compileExpression('a + b', ['a', 'b'])(1, 2)` is 3. All names except the
+ * Compiles an expression to a function: `compileExpression('a + b', ['a', 'b'])(1, 2)` is 3. All names except the
  * parameters are global. Throws the compiler's error if the text is no expression.
  */
 export function compileExpression(text: string, parameterNames: readonly string[] = []): Evaluator {
@@ -61,8 +64,8 @@ export function nameBinding(error: unknown, expression: string, owner?: string):
 @Service()
 export class CodeBinder {
   /**
-   * Returns the function of an expression. It looks up names at each call: first the parameters, then the members of
-   * `scope`, then those of `bindingContext`, then the global names.
+   * Compiles an expression to a function. At each call, the function looks up names first among the parameters, then in
+   * `scope`, then in `bindingContext`, then among the global names.
    *
    * @param returnsValue false if the text consists of statements that return nothing
    */
@@ -84,8 +87,8 @@ export class CodeBinder {
   }
 
   /**
-   * Returns a function that connects an expression with scope objects. It gets these objects, the outermost first, and
-   * returns the function of the expression.
+   * Compiles an expression. The returned function gets the scope objects, the outermost first, and returns the
+   * evaluator, which computes the value of the expression.
    */
   createBindingFunction(
     expression: string,

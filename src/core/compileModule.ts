@@ -11,7 +11,7 @@ import type {
 /** Parameters of a view step that are not for its page. */
 const OWN_VIEW_PARAMS = ['template', 'includes', 'settingsName', 'report', 'viewParams'];
 
-/** Returns the function of an expression, which can use members of the view model like variables. */
+/** Compiles an expression to a function. The expression can use members of the view model like variables. */
 function compileParameter(text: string): StepParameter {
   const names = ['viewmodel', 'prevResult', 'prevResultAddInfo'];
   const bind = Container.get(CodeBinder).createBindingFunction(text, names, true, ['viewmodel']);
