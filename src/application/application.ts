@@ -2,11 +2,11 @@ import { LiveConfig } from '../contracts/liveConfig';
 import { type BaseConfig, mox } from '../contracts/mox';
 import { AppInfo } from '../core/appInfo';
 import { AppStack } from '../core/appStack';
-import { BusyWhileOpening } from '../core/busyWhileOpening';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { type LongTimer, startLongInterval } from '../core/longTimer';
+import { Mediator } from '../core/mediator';
 import { ObjectFactory } from '../core/objectFactory';
 import { RepositoryMapper, WebServiceMapper } from '../core/objectMapper';
 import { ObjectSerializer } from '../core/objectSerializer';
@@ -204,7 +204,7 @@ export class Application {
     followBox();
     followInputLanguage();
     Container.get(Cursor).initialize();
-    Container.get(BusyWhileOpening).initialize();
+    Container.get(Mediator).initialize();
     blockInputWhileBusy();
 
     const startup = this.router.routeTo('startup');

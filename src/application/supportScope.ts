@@ -1,6 +1,6 @@
 import { BusyStack } from '../core/busyStack';
-import { BusyWhileOpening } from '../core/busyWhileOpening';
 import { Container } from '../core/dependencyInjection';
+import { Mediator } from '../core/mediator';
 import { ObjectFactory } from '../core/objectFactory';
 import { RepositoryMapper, WebServiceMapper } from '../core/objectMapper';
 import { ObjectSerializer } from '../core/objectSerializer';
@@ -35,7 +35,7 @@ const services: Record<string, new () => object> = {
   audio: AudioManager, backup: BackupManager, battery: Battery, busyStack: BusyStack,
   controlChannel: ControlChannel, controlChannelLogic: Channel, cursor: Cursor, dimensioning: Dimensioning,
   driveTime: DriveTime, ecmr: ECMR, interactor: Interactor, keyboard: Keyboard, location: Location,
-  mdCustomer: MdCustomer, mdPacking: MdPacking, mediator: BusyWhileOpening, moxCamera: Camera, nfc: NFC,
+  mdCustomer: MdCustomer, mdPacking: MdPacking, mediator: Mediator, moxCamera: Camera, nfc: NFC,
   objectFactory: ObjectFactory, objectSerializer: ObjectSerializer, overlay: Overlay, payment: Payment,
   printer: Printer, repositoryMapper: RepositoryMapper, serialPort: SerialPort, speechToText: SpeechToText,
   stack: InputBlocker, themeModule: ThemeModule, tts: TextToSpeech, webserviceMapper: WebServiceMapper,

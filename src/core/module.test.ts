@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { AppStack } from './appStack';
 import { BusyItemType } from './busyItem';
 import { BusyStack } from './busyStack';
-import { BusyWhileOpening } from './busyWhileOpening';
 import { Container } from './dependencyInjection';
 import { ErrorHandler } from './errorHandler';
+import { Mediator } from './mediator';
 import type { Module } from './module';
 import { Router } from './router';
 import { StepResult } from './stepResult';
@@ -86,15 +86,15 @@ test('a name without a route opens nothing and does not block input', () => {
 });
 
 test('input is blocked while the router opens a module, and while the active module has no page', () => {
-  const busyWhileOpening = Container.get(BusyWhileOpening);
-  busyWhileOpening.initialize();
+  const mediator = Container.get(Mediator);
+  mediator.initialize();
   const markers: unknown[] = [];
   const listener = (busy: boolean) => markers.push([busy, busyStack.items.length]);
   busyStack.addListener(listener);
   addTestRoute('a', waiting());
   const module = open('a');
   busyStack.removeListener(listener);
-  busyWhileOpening.destroy();
+  mediator.destroy();
   expect(markers).toEqual([
     [true, 1],
     [true, 2],

@@ -46,7 +46,7 @@ export class Module {
     Container.fillInjectionsOf(this);
     this.busy = new BusyItem(BusyItemType.SYNC);
     this.workflow = new WorkflowEngine(description);
-    this.workflow.addListener(this.updateBusy, this);
+    this.workflow.addListener(this.checkDoBusy, this);
     this.promise = this.workflow.getPromise().then((result) => {
       this.exit();
       return result;
@@ -115,7 +115,7 @@ export class Module {
     try {
       this.route.unregisterInstance(this);
       this.appStack.remove(this);
-      this.workflow.removeListener(this.updateBusy, this);
+      this.workflow.removeListener(this.checkDoBusy, this);
       this.workflow.destroy();
       this.viewmodel.destroy();
     } finally {
@@ -168,7 +168,7 @@ export class Module {
   onActivate(): void {
     this.workflow.onActivate();
     this.viewmodel.onModuleTopStateChanged(true);
-    this.updateBusy();
+    this.checkDoBusy();
   }
 
   onDeactivate(): void {
@@ -218,7 +218,7 @@ export class Module {
     }
   }
 
-  private updateBusy(): void {
+  private checkDoBusy(): void {
     if (!this.isTopModule()) return;
     if (this.getCurrentStep(true)?.stepType === 'viewStep') this.busy.setIdle();
     else this.busy.setBusy();

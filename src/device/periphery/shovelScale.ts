@@ -140,7 +140,7 @@ export class ShovelScale {
     this.isWeighing = true;
     this.lastSent = elapsedTime();
     if (this.weighingInterval)
-      this.weighingTimer = setInterval(() => this.sendNextCommand(), this.weighingInterval);
+      this.weighingTimer = setInterval(() => this.weighingIntervalFunc(), this.weighingInterval);
     await this.sendScaleCommand(ScaleCommand.Rad2);
   }
 
@@ -222,7 +222,7 @@ export class ShovelScale {
     this.lastStatus = status ?? this.lastStatus;
     const level = isNews ? ReportingLevel.NORMAL : ReportingLevel.BELOW_NORMAL;
     report(level, 'successfully received RAD2 response', '');
-    this.sendNextCommand();
+    this.weighingIntervalFunc();
   }
 
   /** Passes the values of an answer to the callback. Returns the status of the scale, if the answer has one. */
@@ -253,7 +253,7 @@ export class ShovelScale {
     ended.reject(new PlatformError('Response timeout'));
   }
 
-  private sendNextCommand(): void {
+  private weighingIntervalFunc(): void {
     if (!this.isOpen || !this.isWeighing) {
       this.stopWeighing();
       return;

@@ -5,7 +5,7 @@ import { Router } from './router';
 
 /** Blocks input while the router opens a module. */
 @Service()
-export class BusyWhileOpening {
+export class Mediator {
   @Inject(() => Router) private readonly router!: Router;
   @Inject(() => BusyStack) private readonly busyStack!: BusyStack;
 
