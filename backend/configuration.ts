@@ -46,7 +46,7 @@ function createTrainingTours({ dispatcher }: BackendState) {
   practice.tours = dispatcher.tours;
   const tours = practice.planFor();
   for (const level of Object.keys(hostLists) as HostLevel[])
-    for (const { TaskId } of tours[hostLists[level]]) practice.answersOf('').take(TaskId, 'MAD');
+    for (const { TaskId } of tours[hostLists[level]]) practice.answersOf('').add(TaskId, 'MAD');
   const [first] = practice.tours;
   if (first) practice.change({ addPickup: first.id });
   return { tours, update: practice.updateFor('', () => true, false) };

@@ -1,4 +1,4 @@
-import { itemOf } from './tours';
+import { withoutVersion } from './tours';
 
 /**
  * Statuses with which devices answer changes of the dispatcher, such as "MDL" for a deleted task. They report nothing
@@ -16,7 +16,7 @@ export class DeviceAnswers {
   private readonly tasks = new Map<string, string>();
   private readonly synchronized = new Set<string>();
 
-  take(id: string, value: string): void {
+  add(id: string, value: string): void {
     this.list.push(`${id} ${value}`);
     if (['MSYN', 'MNSY'].includes(value)) this.synchronized.add(id);
     // The device has deleted the task. If it is planned again, it is new to the device.
@@ -43,7 +43,7 @@ export class DeviceAnswers {
   /** Returns the tasks on the device that are no longer planned in any version. */
   findGone(planned: ReadonlySet<string>): string[] {
     return [...this.tasks]
-      .filter(([id, value]) => value === 'MAD' && !planned.has(itemOf(id)))
+      .filter(([id, value]) => value === 'MAD' && !planned.has(withoutVersion(id)))
       .map(([id]) => id);
   }
 }

@@ -59,7 +59,7 @@ test.each([
 test('stops can be moved to another tour and back, and the device is notified of both', async () => {
   const { ask, count, devices, dispatcher } = createBackend([dayTour]);
   devices.register({ Device: { No: '1', UniqueNo: 'U1' }, ComObj: { Branch: '12', Tour: '4711' } });
-  for (const id of ['T4711', 'T4711-2']) dispatcher.answersOf('U1').take(id, 'MAD');
+  for (const id of ['T4711', 'T4711-2']) dispatcher.answersOf('U1').add(id, 'MAD');
   const GroupageService = {
     ProcessElementList: [{ ComObj: { Branch: '12', Tour: '4712' } }],
     TransactionElementList: [{ TaskId: 'T4711-2' }],
@@ -69,7 +69,7 @@ test('stops can be moved to another tour and back, and the device is notified of
   ]);
   const { GroupageServiceReroute } = (await ask(TOURS, {})) as unknown as Record<string, HostTours>;
   expect(GroupageServiceReroute!.TransactionElementList.map(({ TaskId }) => TaskId)).toEqual(['T4711-2']);
-  dispatcher.answersOf('U1').take('T4711-2', 'MDL');
+  dispatcher.answersOf('U1').add('T4711-2', 'MDL');
 
   const pickup = { SourceProcessRefId: 'RT4712', DestinationProcessRefIdLabel: '4711' };
   expect(await ask('OrderData/json/RerouteUnassignedPickup', pickup)).toEqual({
@@ -120,16 +120,16 @@ test('a device gets new, changed and deleted tasks until it has answered', async
   };
   const device = dispatcher.answersOf('U1');
   const [all] = await update();
-  for (const id of all!.split(' ')) device.take(id, 'MAD');
+  for (const id of all!.split(' ')) device.add(id, 'MAD');
   expect(await update()).toEqual(['', '', '']);
 
   dispatcher.change({ renew: 'T4711-4', remove: 'T4711-5-1-1' });
   dispatcher.report('T4711-1-1', 'C50');
   const changed = ['(T4711) T4711-4@2', 'T4711-5-1-1', 'T4711-1-1'];
   expect(await update()).toEqual(changed);
-  device.take('T4711-4@2', 'MNA');
-  device.take('T4711-5-1-1', 'MDL');
-  device.take('T4711-1-1', 'MSYN');
+  device.add('T4711-4@2', 'MNA');
+  device.add('T4711-5-1-1', 'MDL');
+  device.add('T4711-1-1', 'MSYN');
   expect(await update()).toEqual(['', '', '']);
   expect(() => dispatcher.change({ remove: 'T1' })).toThrow('There is no task T1');
 

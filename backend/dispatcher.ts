@@ -2,7 +2,7 @@ import { DeviceAnswers } from './deviceAnswers';
 import { type HostLevel, type HostTask, type HostTours, hostLists, hostTours, NEUTRAL } from './hostTours';
 import { type Addressee, planChanges, reroute } from './planChanges';
 import { invalid, notFound } from './refusal';
-import { dayTour, itemOf, type PlannedTour } from './tours';
+import { dayTour, type PlannedTour, withoutVersion } from './tours';
 
 /** All levels, from tours down to packages. */
 const levels = Object.keys(hostLists) as HostLevel[];
@@ -137,7 +137,8 @@ export class Dispatcher {
       if (named.has(Child.MappingId)) named.add(Parent.MappingId);
 
     const items = new Set<string>();
-    for (const level of levels) for (const { TaskId } of planned[hostLists[level]]) items.add(itemOf(TaskId));
+    for (const level of levels)
+      for (const { TaskId } of planned[hostLists[level]]) items.add(withoutVersion(TaskId));
     const gone = new Set(answers.findGone(items));
     const others = new Set<string>();
     const current = this.planFor(day);

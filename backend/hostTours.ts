@@ -1,13 +1,13 @@
 /** Converts tours into the form in which the back-end sends them. */
 import {
   depot,
-  itemOf,
   type Place,
   type PlannedCarriers,
   type PlannedConsignment,
   type PlannedPackage,
   type PlannedStop,
   type PlannedTour,
+  withoutVersion,
 } from './tours';
 
 export type HostLevel = 'PROCESS' | 'TRANSACTION' | 'JOB' | 'UNIT';
@@ -55,8 +55,8 @@ export const NEUTRAL = 'NEUTRAL';
 /** Returns the ids of a task. All versions of a task have the same `RefId` and `TaskGroupId`. */
 export const idsOf = (id: string) => ({
   TaskId: id,
-  RefId: `R${itemOf(id)}`,
-  TaskGroupId: `G${itemOf(id)}`,
+  RefId: `R${withoutVersion(id)}`,
+  TaskGroupId: `G${withoutVersion(id)}`,
 });
 
 export const hostGeoFence = ({ id, name, latitude, longitude }: Place) => ({

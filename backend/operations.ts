@@ -31,7 +31,7 @@ const accepted = [
 ];
 
 /** Operations that only store what they receive, with the name of the list in the request. */
-const kept: Record<string, string> = {
+const storedLists: Record<string, string> = {
   'LoadingUnit/json/SetLoadingStatusUnit': 'LoadingUnitElementList',
   'ItemStatus/json/SetMiscItemStatusList': 'ItemStatusList',
   'ItemManagement/json/DoTransaction': 'Transactions',
@@ -42,7 +42,7 @@ const kept: Record<string, string> = {
   'VehicleStatus/json/SetVehicleStatusList': 'VehicleStatusList',
 };
 
-const keep =
+const storeList =
   (list: string): Operation =>
   ({ operation, parameters }, { entries }) => {
     entries[operation] = [...(entries[operation] ?? []), ...parameters.Reqdata[list]];
@@ -51,7 +51,7 @@ const keep =
 
 export const operations: Record<string, Operation> = {
   ...Object.fromEntries(accepted.map((name) => [name, () => ({})])),
-  ...Object.fromEntries(Object.entries(kept).map(([name, list]) => [name, keep(list)])),
+  ...Object.fromEntries(Object.entries(storedLists).map(([name, list]) => [name, storeList(list)])),
   ...configuration,
   ...masterData,
   ...drivingTimes,
@@ -103,7 +103,7 @@ export const operations: Record<string, Operation> = {
   },
   'ItemCheck/json/SetItemCheckResultList': async (request, state) => {
     for (const check of request.parameters.Reqdata.ItemCheckList) await state.checkFileWriter?.write(check);
-    return keep('ItemCheckList')(request, state);
+    return storeList('ItemCheckList')(request, state);
   },
   'Damage/json/GetDamageStatusReport': ({ parameters }, { vehicleChecks }) => ({
     Result: reportDamages(parameters.Reqdata.Nos, vehicleChecks),

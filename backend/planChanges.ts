@@ -1,10 +1,16 @@
 /** Changes that a dispatcher makes while the driver is on the road. */
 import { invalid, notFound } from './refusal';
-import { customers, itemOf, type PlannedConsignment, type PlannedStop, type PlannedTour } from './tours';
+import {
+  customers,
+  type PlannedConsignment,
+  type PlannedStop,
+  type PlannedTour,
+  withoutVersion,
+} from './tours';
 
 type Plan = readonly PlannedTour[];
 
-const nextVersion = (id: string): string => `${itemOf(id)}@${Number(id.split('@')[1] ?? 1) + 1}`;
+const nextVersion = (id: string): string => `${withoutVersion(id)}@${Number(id.split('@')[1] ?? 1) + 1}`;
 
 interface Planned {
   id: string;
@@ -17,7 +23,7 @@ function changeTask(plan: Plan, id: string, change: <Task extends Planned>(task:
   let isFound = false;
   const visit = <Task extends Planned>(tasks: readonly Task[], visitChildren: (task: Task) => Task): Task[] =>
     tasks.flatMap((task) => {
-      if (task.id !== id && itemOf(task.id) !== id) return [visitChildren(task)];
+      if (task.id !== id && withoutVersion(task.id) !== id) return [visitChildren(task)];
       isFound = true;
       return change(task) ?? [];
     });
@@ -37,9 +43,11 @@ function changeTask(plan: Plan, id: string, change: <Task extends Planned>(task:
  * @param earlier all plans of the tour, so that the id of a removed stop is not used again
  */
 function addPickup(tour: PlannedTour, earlier: Plan): PlannedTour {
-  const numbers = earlier.flatMap(({ stops }) => stops.map(({ id }) => Number(itemOf(id).split('-')[1])));
+  const numbers = earlier.flatMap(({ stops }) =>
+    stops.map(({ id }) => Number(withoutVersion(id).split('-')[1])),
+  );
   const position = Math.max(0, ...numbers) + 1;
-  const id = `${itemOf(tour.id)}-${position}`;
+  const id = `${withoutVersion(tour.id)}-${position}`;
   const label = `${tour.no}${String(position).padStart(2, '0')}01`;
   const packages = [{ id: `${id}-1-1`, label: `${label}001`, packing: 'EP', weight: 80 }];
   const stop: PlannedStop = {
@@ -89,7 +97,7 @@ export const planChanges = {
   move,
   /** Adds a pickup to the tour with this id. */
   addPickup: (plan: Plan, id: string, allTours: Plan): Plan => {
-    const isThis = (tour: Planned) => itemOf(tour.id) === itemOf(id);
+    const isThis = (tour: Planned) => withoutVersion(tour.id) === withoutVersion(id);
     if (!plan.some(isThis)) throw notFound(`tour ${id}`);
     return plan.map((tour) => (isThis(tour) ? addPickup(tour, allTours.filter(isThis)) : tour));
   },
@@ -112,7 +120,7 @@ export function reroute(plan: Plan, stopIds: readonly string[], { Branch, Tour }
   const others = plan.map((tour) => ({ ...tour, stops: tour.stops.filter((stop) => !isMoved(stop)) }));
   // Tours of different branches can have the same number.
   const ids = [`T${no}`, `T${branch}.${no}`];
-  const id = ids.find((free) => !plan.some((tour) => itemOf(tour.id) === free))!;
+  const id = ids.find((free) => !plan.some((tour) => withoutVersion(tour.id) === free))!;
   const target = others.find(isTarget) ?? { ...source, id, no, branch, stops: [] };
   if (!others.includes(target)) others.push(target);
   target.stops.push(...moved);

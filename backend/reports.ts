@@ -154,7 +154,7 @@ export class Reports {
     this.added.push(...added);
     for (const status of statuses) {
       const { id, value, time } = status;
-      if (isAnswer(value)) this.dispatcher.answersOf(device).take(id, value);
+      if (isAnswer(value)) this.dispatcher.answersOf(device).add(id, value);
       else {
         this.statuses.push(status);
         this.dispatcher.storeStatus(id, value, time);

@@ -104,7 +104,7 @@ interface TourSketch extends TourDetails {
 }
 
 /** Returns the id of a task without its version: "T4711-4" for "T4711-4@2". */
-export const itemOf = (id: string): string => id.split('@')[0]!;
+export const withoutVersion = (id: string): string => id.split('@')[0]!;
 
 const digits = (number: number, count: number) => String(number).padStart(count, '0');
 

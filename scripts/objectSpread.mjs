@@ -14,7 +14,9 @@ export default function objectSpread(target, ...sources) {
     const isWritten = index % 2 === 1;
     const symbols = Object.getOwnPropertySymbols(from);
     const names =
-      symbols.length > 0 ? Reflect.ownKeys(from).filter((name) => isOffered(from, name)) : Object.keys(from);
+      symbols.length > 0
+        ? Reflect.ownKeys(from).filter((name) => isEnumerable(from, name))
+        : Object.keys(from);
     for (const name of names) {
       const own = isWritten && Object.getOwnPropertyDescriptor(from, name);
       if (own && (own.get || own.set)) Object.defineProperty(target, name, own);
@@ -33,6 +35,6 @@ export default function objectSpread(target, ...sources) {
 }
 
 /** @param {object} from @param {PropertyKey} name */
-function isOffered(from, name) {
+function isEnumerable(from, name) {
   return Object.prototype.propertyIsEnumerable.call(from, name);
 }

@@ -26,14 +26,14 @@ export function answerFromCache(
   let confirmed: Promise<unknown> | undefined;
   let hasEnded = false;
 
-  const findEarly = ([plugin, operation, args]: Parameters<CallDatabase>) => {
+  const findStoredAnswer = ([plugin, operation, args]: Parameters<CallDatabase>) => {
     const kept = getKept();
     if (plugin !== 'SQLite' || !kept || args?.name !== kept.name) return undefined;
     if (operation === 'open') return {};
     return operation === 'execute' ? findCachedAnswer(kept, args) : undefined;
   };
 
-  async function isRight(): Promise<boolean> {
+  async function areAnswersRight(): Promise<boolean> {
     const comparing = early.map(async ({ call, text }) => {
       const answer = await callNow(...call);
       return call[1] === 'open' || JSON.stringify(answer) === text;
@@ -44,7 +44,7 @@ export function answerFromCache(
       if (!(error as CallFailure).isMissing) return false;
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
       reloadEngine();
-      return isRight();
+      return areAnswersRight();
     }
   }
 
@@ -68,7 +68,7 @@ export function answerFromCache(
 
   async function confirm(): Promise<void> {
     const endWaiting = showNoticeIfLate();
-    const canStay = await isRight();
+    const canStay = await areAnswersRight();
     endWaiting();
     if (canStay) return;
     reloadPage();
@@ -76,7 +76,7 @@ export function answerFromCache(
   }
 
   return async (...call) => {
-    const answer = confirmed ? undefined : findEarly(call);
+    const answer = confirmed ? undefined : findStoredAnswer(call);
     if (answer) {
       // Stored as text, because the app may change the answer that it gets.
       early.push({ call, text: JSON.stringify(answer) });

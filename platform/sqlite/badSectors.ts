@@ -85,7 +85,7 @@ function guessName(start: string, names: string[]): string {
  */
 export async function repairFiles(folder: Folder, isLate: boolean): Promise<boolean> {
   const files: SyncFile[] = [];
-  const look = () =>
+  const inspectFiles = () =>
     files.map((file) => ({
       name: readName(file),
       start: readText(file, SECTOR),
@@ -93,9 +93,9 @@ export async function repairFiles(folder: Folder, isLate: boolean): Promise<bool
     }));
   try {
     for await (const handle of folder.values()) files.push(await openSyncFile(handle));
-    const found = look();
+    const found = inspectFiles();
     // If the results differ, the storage has fallen asleep or woken up meanwhile.
-    if (JSON.stringify(look()) !== JSON.stringify(found)) return false;
+    if (JSON.stringify(inspectFiles()) !== JSON.stringify(found)) return false;
     if (files.length > 0 && !files.some(canWrite)) return false;
     const names = found.map(({ name }) => name);
     for (const [index, { start, lost }] of found.entries()) {

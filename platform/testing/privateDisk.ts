@@ -69,7 +69,7 @@ export class PrivateDisk {
     endPage = () => {
       isOpen = false;
     };
-    touch = (call, path) => {
+    checkAccess = (call, path) => {
       if (!isOpen) throw new Error('The page has ended');
       if (this.sleeps(call, path)) throw new Error('The storage sleeps');
     };
@@ -116,14 +116,14 @@ export class PrivateDisk {
 let disk: PrivateDisk;
 let endPage = () => {};
 /** Throws if the page has ended or the storage is asleep. */
-let touch: (call: DiskCall, path: string) => void;
+let checkAccess: (call: DiskCall, path: string) => void;
 
 class SyncFile {
   /**
-   * The function `touch` of the page that has opened the file. It throws as soon as that page has ended, even if there
-   * is a new page.
+   * The function `checkAccess` of the page that has opened the file. It throws as soon as that page has ended, even if
+   * there is a new page.
    */
-  private touch = touch;
+  private checkAccess = checkAccess;
 
   constructor(
     private readonly content: Content,
@@ -133,25 +133,25 @@ class SyncFile {
   getSize = () => this.content.bytes.length;
 
   close(): void {
-    this.touch = () => {
+    this.checkAccess = () => {
       throw new Error('The file is closed');
     };
   }
 
   flush(): void {
-    this.touch('flush', this.path);
-    this.touch('write', this.path);
+    this.checkAccess('flush', this.path);
+    this.checkAccess('write', this.path);
   }
 
   truncate(size: number): void {
-    this.touch('write', this.path);
+    this.checkAccess('write', this.path);
     disk.resize(this.content, size);
   }
 
   read(target: Uint8Array, { at = 0 } = {}): number {
     const part = this.content.bytes.subarray(at, at + target.length);
     if (part.length === 0) return 0;
-    this.touch('read', this.path);
+    this.checkAccess('read', this.path);
     for (const sector of this.content.badSectors)
       if (sector * SECTOR < at + part.length && (sector + 1) * SECTOR > at)
         throw new Error('The place cannot be read');
@@ -160,7 +160,7 @@ class SyncFile {
   }
 
   write(source: Uint8Array, { at = 0 } = {}): number {
-    this.touch('write', this.path);
+    this.checkAccess('write', this.path);
     const end = at + source.byteLength;
     if (end > this.getSize()) this.truncate(end);
     this.content.bytes.set(new Uint8Array(source.buffer, source.byteOffset, source.byteLength), at);
@@ -179,7 +179,7 @@ class FileHandle {
   ) {}
 
   async createSyncAccessHandle(): Promise<SyncFile> {
-    touch('open', this.path);
+    checkAccess('open', this.path);
     return new SyncFile(disk.files.get(this.path)!, this.path);
   }
 
@@ -199,7 +199,7 @@ class FileHandle {
         new SyncFile(content, path).write(bytes);
       },
       async close() {
-        touch('write', path);
+        checkAccess('write', path);
         disk.files.set(path, content);
       },
     };
@@ -213,7 +213,7 @@ class FolderHandle {
 
   async getDirectoryHandle(name: string, { create = false } = {}): Promise<FolderHandle> {
     const path = `${this.path}/${name}`;
-    touch('open', path);
+    checkAccess('open', path);
     if (create) disk.folders.add(path);
     if (!disk.folders.has(path)) throw new Error(`There is no folder ${path}`);
     return new FolderHandle(path);
@@ -221,7 +221,7 @@ class FolderHandle {
 
   async getFileHandle(name: string, { create = false } = {}): Promise<FileHandle> {
     const path = `${this.path}/${name}`;
-    touch('open', path);
+    checkAccess('open', path);
     if (!disk.files.has(path)) {
       if (!create || disk.used >= disk.size) throw new Error(`There is no file ${path}`);
       disk.files.set(path, { bytes: new Uint8Array(), badSectors: new Set() });
@@ -231,12 +231,12 @@ class FolderHandle {
 
   async removeEntry(name: string): Promise<void> {
     const path = `${this.path}/${name}`;
-    touch('write', path);
+    checkAccess('write', path);
     disk.files.delete(path);
   }
 
   async *values(): AsyncIterable<FileHandle> {
-    touch('open', this.path);
+    checkAccess('open', this.path);
     for (const path of Array.from(disk.files.keys())) {
       const border = path.lastIndexOf('/');
       if (path.slice(0, border) === this.path) yield new FileHandle(path, path.slice(border + 1));

@@ -27,7 +27,7 @@ const scannedVehicleNo = '{vehicleNo: QR && QR.Fahrzeugnummer ? QR.Fahrzeugnumme
  * Returns an expression: whether the driver can continue. In a loading check, the view decides. A departure check needs
  * a vehicle.
  */
-const knows = (vehicle: string) =>
+const canContinue = (vehicle: string) =>
   `$root.vehicleCheck.vehicleCheckType() === 'LOADING_CHECK' ? $root.viewAllowNext($element) : !!${vehicle}.trim()`;
 
 export const vehicleCheck = {
@@ -110,13 +110,13 @@ export const vehicleCheck = {
     editOperatingHours: 'no',
     checkOperatingHours: 'false',
     footerBtn3: cancelButton(),
-    footerBtn4: okButton(knows('$root.registration.vehicleRegNo()')),
+    footerBtn4: okButton(canContinue('$root.registration.vehicleRegNo()')),
     footerEntriesConfirmView: footer(backEntry(), emptyEntry(), emptyEntry(), okEntry()),
     footerEntriesLoadingUnit: footer(
       emptyEntry(),
       emptyEntry(),
       cancelEntry(),
-      okEntry(knows('$root.registration.vehicleNo()')),
+      okEntry(canContinue('$root.registration.vehicleNo()')),
     ),
     footerEntriesScanQRCode: footer(emptyEntry(), emptyEntry(), cancelEntry()),
     scanVehicleQRCode: false,

@@ -21,7 +21,8 @@ const placeholders = (text = '') => text.match(/__\w+?__/g)?.sort();
 const elements = (text = '') => text.match(/<\/?\w+/g);
 
 /** Only English and German tables have these; in other languages they are among the further texts. */
-const isLate = (key: string) => ['menu.openApplicationSettings', 'camera.missingPermission'].includes(key);
+const isAddedLater = (key: string) =>
+  ['menu.openApplicationSettings', 'camera.missingPermission'].includes(key);
 
 test.each([
   ['the tables', defaultTranslations, english],
@@ -30,8 +31,8 @@ test.each([
   expect(Object.keys(tables)).toEqual(languages);
   for (const [language, table] of Object.entries(tables)) {
     const texts = textsOf(table);
-    const keys = texts.map(([key]) => key).filter((key) => !isLate(key));
-    expect(keys, language).toEqual([...model.keys()].filter((key) => !isLate(key)));
+    const keys = texts.map(([key]) => key).filter((key) => !isAddedLater(key));
+    expect(keys, language).toEqual([...model.keys()].filter((key) => !isAddedLater(key)));
     for (const [key, text] of texts) {
       const where = `${language}: ${key}`;
       expect(text.trim(), where).not.toBe('');

@@ -17,7 +17,7 @@ async function fillStorage(page: Page, { url }: Backend): Promise<void> {
 }
 
 /** Whether this is no message of the engine about a failed write. */
-const isOther = (error: string) => !error.includes('Unknown write() failure');
+const isUnexpected = (error: string) => !error.includes('Unknown write() failure');
 
 test('the app starts with a full storage, and sends the waiting checks', async ({
   readyDriver: driver,
@@ -54,7 +54,7 @@ test('the app starts with a full storage, and sends the waiting checks', async (
   }
   expect(backend.state.vehicleChecks).toHaveLength(2);
   await page.close();
-  expect(pageErrors.splice(0).filter(isOther)).toEqual([]);
+  expect(pageErrors.splice(0).filter(isUnexpected)).toEqual([]);
 });
 
 test('with a full storage, a new database has room for the waiting checks and the next one', async ({
@@ -79,5 +79,5 @@ test('with a full storage, a new database has room for the waiting checks and th
   await expect.poll(() => countWaiting(page)).toBe(0);
   expect(backend.state.vehicleChecks).toHaveLength(3);
   await page.close();
-  expect(pageErrors.splice(0).filter(isOther)).toEqual([]);
+  expect(pageErrors.splice(0).filter(isUnexpected)).toEqual([]);
 });

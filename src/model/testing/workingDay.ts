@@ -1,5 +1,5 @@
 import { expect, vi } from 'vitest';
-import { itemOf } from '../../../backend/tours';
+import { withoutVersion } from '../../../backend/tours';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { parentsOf, withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/taskTypes';
@@ -63,7 +63,7 @@ export class WorkingDay {
 
   private show(work: Work): GroupageSet {
     const { model } = this.day;
-    const ids = this.live().filter(({ taskRefId }) => itemOf(taskRefId) === work.stop);
+    const ids = this.live().filter(({ taskRefId }) => withoutVersion(taskRefId) === work.stop);
     work.set = model.getGroupageDataForTasks('tra', ids.length ? [ids[0]!.taskRefId] : ['none'], taskLevels);
     work.set.processingRef = work.processing;
     model.subscribeForChanges(work.set);
@@ -84,7 +84,7 @@ export class WorkingDay {
       outer?.processing,
       this.random() < 0.6 ? {} : undefined,
     );
-    const work: Work = { processing, outer, stop: itemOf(stop.taskRefId), entries: new Map() };
+    const work: Work = { processing, outer, stop: withoutVersion(stop.taskRefId), entries: new Map() };
     this.show(work);
     this.open.push(work);
     return work;
@@ -125,7 +125,7 @@ export class WorkingDay {
     }
     this.ended.push(...entries.keys());
     const ended = Array.from(entries);
-    for (const [entry, id] of ended) if (this.final.has(`S${entry}`)) this.finished.add(itemOf(id));
+    for (const [entry, id] of ended) if (this.final.has(`S${entry}`)) this.finished.add(withoutVersion(id));
     this.dropPaused((id, entry) => ended.some(([later, other]) => other === id && later > entry));
   }
 
@@ -141,7 +141,7 @@ export class WorkingDay {
     if (!work || work.outer) return;
     // Work on deleted or newly planned tasks is not paused.
     const versions = this.listVersions();
-    if (Object.keys(work.processing.tasks).some((id) => versions.get(itemOf(id)) !== id)) return;
+    if (Object.keys(work.processing.tasks).some((id) => versions.get(withoutVersion(id)) !== id)) return;
     await this.day.model.pauseProcessing(work.processing);
     this.close(work);
     if (work.entries.size > 0) this.paused.push(work);
@@ -228,18 +228,18 @@ export class WorkingDay {
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
     // Prefers tasks on which the driver works.
     const touched = new Set(
-      [...this.open, ...this.paused].flatMap(({ entries }) => Array.from(entries.values(), itemOf)),
+      [...this.open, ...this.paused].flatMap(({ entries }) => Array.from(entries.values(), withoutVersion)),
     );
-    const isTouched = ({ id }: { id: string }) => touched.has(itemOf(id));
+    const isTouched = ({ id }: { id: string }) => touched.has(withoutVersion(id));
     const stop = this.pick(stops.filter((each) => each.consignments.some(isTouched))) ?? this.pick(stops)!;
     const job = this.pick(stop.consignments.filter(isTouched)) ?? this.pick(stop.consignments);
     const next = `T4711-${stops.length + 1}`;
     const changes = [
       // The id of the new stop follows from the number of stops. The id of a deleted stop must not be used again.
       () =>
-        dispatcher.allTours.some((tour) => tour.stops.some(({ id }) => itemOf(id) === next)) ||
+        dispatcher.allTours.some((tour) => tour.stops.some(({ id }) => withoutVersion(id) === next)) ||
         dispatcher.change({ addPickup: 'T4711' }),
-      () => addConsignment(stop.id, `${itemOf(stop.id)}-9${this.count++}`),
+      () => addConsignment(stop.id, `${withoutVersion(stop.id)}-9${this.count++}`),
       () => dispatcher.change({ renew: stop.id }),
       () => job && dispatcher.change({ renew: job.id }),
       () => job && dispatcher.change({ remove: job.id }),
@@ -256,7 +256,7 @@ export class WorkingDay {
   }
 
   private listVersions(): Map<string, string> {
-    return new Map(this.live().map(({ taskRefId }) => [itemOf(taskRefId), taskRefId]));
+    return new Map(this.live().map(({ taskRefId }) => [withoutVersion(taskRefId), taskRefId]));
   }
 
   /** Deletes the tour and loads it again. */
@@ -280,7 +280,7 @@ export class WorkingDay {
     const paused = await model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
     for (const { processing, entries } of this.paused)
       for (const id of paused.includes(processing.prcId) ? entries.values() : [])
-        if (!after.has(itemOf(id))) before.delete(itemOf(id));
+        if (!after.has(withoutVersion(id))) before.delete(withoutVersion(id));
     this.follow(before, kept);
   }
 
@@ -304,10 +304,14 @@ export class WorkingDay {
     const after = this.listVersions();
     const { silentUpdateRule } = this.day.model.mdSettings.getSettings('core.groupage');
     const isMoved = (item: string) => silentUpdateRule.job === 'true' && kept.has(item) && after.has(item);
-    this.dropPaused((id) => before.get(itemOf(id)) !== after.get(itemOf(id)) && !isMoved(itemOf(id)));
+    this.dropPaused(
+      (id) =>
+        before.get(withoutVersion(id)) !== after.get(withoutVersion(id)) && !isMoved(withoutVersion(id)),
+    );
     for (const { entries } of [...this.open, ...this.paused])
       for (const [entry, id] of entries)
-        if (id === before.get(itemOf(id)) && isMoved(itemOf(id))) entries.set(entry, after.get(itemOf(id))!);
+        if (id === before.get(withoutVersion(id)) && isMoved(withoutVersion(id)))
+          entries.set(entry, after.get(withoutVersion(id))!);
   }
 
   /**
@@ -375,13 +379,13 @@ export class WorkingDay {
     const { dispatcher, model } = this.day;
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
     const jobs = stops.flatMap((stop) => stop.consignments);
-    const planned = new Set(jobs.map(({ id }) => itemOf(id)));
+    const planned = new Set(jobs.map(({ id }) => withoutVersion(id)));
     const left = this.live().filter((task) => task.getLevel() === 'job');
     // A task that has replaced another one has the status of that one.
     const isFinished = ({ taskRefId, currentStatus: { value } }: Task) =>
-      this.finished.has(itemOf(taskRefId)) ||
+      this.finished.has(withoutVersion(taskRefId)) ||
       (this.final.has(value) && this.ended.includes(Number(value.slice(1))));
-    const lost = left.filter((task) => !planned.has(itemOf(task.taskRefId)) && !isFinished(task));
+    const lost = left.filter((task) => !planned.has(withoutVersion(task.taskRefId)) && !isFinished(task));
     expect(lost.map(({ taskRefId }) => taskRefId)).toEqual([]);
     const answers = dispatcher.answersOf('');
     const { updateReplaceRule } = model.mdSettings.getSettings('core.groupage');
@@ -389,7 +393,10 @@ export class WorkingDay {
     const check = (task: Task | undefined, id: string, parent: string) => {
       if (answers.last(id) !== 'MAD' || (updateReplaceRule.job && task?.toTime)) return;
       const places = parentsOf(task!).filter(({ toTime }) => !toTime);
-      expect([id, ...places.map(({ taskRefId }) => itemOf(taskRefId))]).toEqual([id, itemOf(parent)]);
+      expect([id, ...places.map(({ taskRefId }) => withoutVersion(taskRefId))]).toEqual([
+        id,
+        withoutVersion(parent),
+      ]);
       expect([id, task!.toTime]).toEqual([id, null]);
     };
     for (const stop of stops) for (const { id } of stop.consignments) check(held.job[id], id, stop.id);

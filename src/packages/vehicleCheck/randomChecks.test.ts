@@ -50,7 +50,7 @@ class Notes {
 }
 
 /** The first digit of a mileage identifies the lorry: "L 2" has 200,000 or more. */
-const isOf = (lorry: string, mileage: unknown): boolean => String(mileage)[0] === lorry.at(-1);
+const isMileageOf = (lorry: string, mileage: unknown): boolean => String(mileage)[0] === lorry.at(-1);
 
 const pairOf = (one: string, other: string): string => [one, other].sort().join();
 
@@ -94,14 +94,14 @@ class Day {
   ) {}
 
   async play(steps: number): Promise<void> {
-    await this.survive(() => this.start());
+    await this.restartIfKilled(() => this.start());
     for (let step = 0; step < steps; step++)
-      await this.survive(async () => {
+      await this.restartIfKilled(async () => {
         const choice = this.random();
         if (choice < 0.3) await this.enterAgain();
         else if (choice < 0.85) this.mark();
         else if (choice < 0.96) await this.sign();
-        else await this.die();
+        else await this.killApp();
       });
     this.app.setOnline(true);
     await this.vm.registration.triggerDataTransmission();
@@ -137,16 +137,16 @@ class Day {
     return this.notes[vehicle];
   }
 
-  private async survive(work: () => Promise<void>): Promise<void> {
+  private async restartIfKilled(work: () => Promise<void>): Promise<void> {
     try {
       await work();
     } catch (error) {
       if (!(error instanceof Killed)) throw error;
-      await this.survive(() => this.start());
+      await this.restartIfKilled(() => this.start());
     }
   }
 
-  private async die(): Promise<never> {
+  private async killApp(): Promise<never> {
     this.log.push('killed');
     await this.app.kill();
     throw new Killed();
@@ -219,7 +219,7 @@ class Day {
       this.app.setOnline(true);
     }
     await this.goTo('viewVehicleData', 'prev');
-    this.see();
+    this.noteMileage();
     await this.enter();
   }
 
@@ -228,14 +228,14 @@ class Day {
   }
 
   /** Notes the mileage that the page shows. Returns whether it belongs to the lorry. */
-  private see(): boolean {
+  private noteMileage(): boolean {
     const mileage = this.vm.vehicleCheck.mileage();
-    const isSeen = isOf(this.lorry, mileage);
+    const isSeen = isMileageOf(this.lorry, mileage);
     if (isSeen) this.mileages[this.lorry] = Number(mileage);
     return isSeen;
   }
 
-  private type(): void {
+  private typeMileage(): void {
     const mileage = Number(this.lorry.at(-1)) * 100_000 + ++this.count;
     this.vm.vehicleCheck.mileage(mileage);
     this.mileages[this.lorry] = mileage;
@@ -255,10 +255,10 @@ class Day {
     registration.trailerRegNo(this.trailer);
     // The page needs a moment to react to the plate.
     await wait();
-    if (this.chance(0.5)) this.type();
+    if (this.chance(0.5)) this.typeMileage();
     const mileage = vehicleCheck.mileage();
     this.log.push(`enters ${registration.vehicleRegNo()} ${this.trailer} ${mileage}`);
-    const isSeen = this.see();
+    const isSeen = this.noteMileage();
     await this.go('next');
     await this.answer(isSeen);
     this.plate = plate;
@@ -271,7 +271,7 @@ class Day {
       // The app cannot know that this is another lorry, but the driver sees the wrong mileage and corrects it.
       if (mileage) {
         await this.goTo('viewVehicleData', 'prev');
-        this.type();
+        this.typeMileage();
         await this.go('next');
         await this.answer(true);
       }
@@ -282,7 +282,7 @@ class Day {
   private async answer(isMileageSeen: boolean): Promise<void> {
     const { vehicleCheck } = this.vm;
     while (this.page !== 'viewVehicleCheckList') {
-      if (this.chance(0.03)) await this.die();
+      if (this.chance(0.03)) await this.killApp();
       if (this.page === 'viewChangedVehicle') {
         const { from, to } = vehicleCheck.findChangedVehicle()!;
         const isSame = from.slice(0, 3) === to.slice(0, 3);
@@ -292,8 +292,8 @@ class Day {
         if (this.page === 'viewVehicleData') {
           expect([vehicleCheck.lacksMileage, isMileageSeen]).toEqual([true, false]);
           const mileage = vehicleCheck.mileage();
-          if (mileage) expect(isOf(this.lorry, mileage)).toBe(true);
-          if (this.chance(0.7)) this.type();
+          if (mileage) expect(isMileageOf(this.lorry, mileage)).toBe(true);
+          if (this.chance(0.7)) this.typeMileage();
           else this.mileages[this.lorry] = Number(mileage) || undefined;
         }
         await this.go('next');

@@ -20,7 +20,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
    */
   let hasLeftPage = false;
 
-  function ask(text: string, plate: string): void {
+  function setMessage(text: string, plate: string): void {
     resultViewTitle('vehicleCheck.vehicleData.title');
     resultViewText(`${viewmodel.i18nTranslate(text)}<br><br>${escapeText(plate)}`);
   }
@@ -58,7 +58,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
       if (registration.registeredVehicleNo()) return false;
       const answer = await checkNewVehicle('TRUCK', registration.vehicleNo() || undefined);
       if (answer === 'notAllowed') {
-        ask('vehicleNo.denyRegisterNewVehicle', getVehiclePlate());
+        setMessage('vehicleNo.denyRegisterNewVehicle', getVehiclePlate());
         registration.searchTextVehicle('');
       }
       return answer;
@@ -68,7 +68,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
       if (registration.registeredTrailerRegNo()) return false;
       const answer = await checkNewVehicle('TRAILER', registration.trailerRegNo() || undefined);
       if (answer === 'notAllowed') {
-        ask('vehicleNo.denyRegisterNewTrailer', getTrailerPlate());
+        setMessage('vehicleNo.denyRegisterNewTrailer', getTrailerPlate());
         registration.searchTextTrailer('');
       }
       return answer;
@@ -76,10 +76,10 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
 
     /** @param isDenied if true, the trailer is refused, and its fields are cleared */
     async setConfirmRegisterNewVehicleText(kind?: Kind, isDenied = false): Promise<void> {
-      if (kind !== 'TRAILER') ask('vehicleNo.registerNewVehicle', getVehiclePlate());
-      else if (!isDenied) ask('vehicleNo.coupleNewTrailer', getTrailerPlate());
+      if (kind !== 'TRAILER') setMessage('vehicleNo.registerNewVehicle', getVehiclePlate());
+      else if (!isDenied) setMessage('vehicleNo.coupleNewTrailer', getTrailerPlate());
       else {
-        ask('vehicleNo.denyCoupleNewTrailer', getTrailerPlate());
+        setMessage('vehicleNo.denyCoupleNewTrailer', getTrailerPlate());
         registration.searchTextTrailer('');
         registration.trailerRegNo('');
         registration.trailerNo('');

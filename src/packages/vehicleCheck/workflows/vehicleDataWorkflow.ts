@@ -61,7 +61,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
     if (showMasterDataTrailerList) startReduceMasterDataList('TRAILER');
   }
 
-  function startMileage(): void {
+  function prepareMileage(): void {
     const { vehicleData, vehicleCheckSignature } = viewmodel.settings();
     if (vehicleData.editMileage === 'no' && vehicleCheckSignature.editMileage === 'no') return;
     const isFromVehicle = [vehicleData, vehicleCheckSignature].some(
@@ -94,7 +94,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
         viewmodel.addScannerEnableForWfSteps({ viewLoadingUnitData: scan });
         return 'viewLoadingUnitData';
       }
-      startMileage();
+      prepareMileage();
       vehicleCheck.keepReadings();
       registration.registeredVehicleNo(registration.vehicleNo());
       if (!startsWithMenu(callParams)) fillLists().catch(ignoreError);

@@ -10,7 +10,7 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
   const { vehicleCheck, registration } = viewmodel;
   const settings = () => viewmodel.settings();
 
-  function readOptions(): void {
+  function applyOptions(): void {
     const { defaultLists, toggleDamageStatus, vehicleData, vehicleCheckSignature } = settings();
     if (callParams.useVehicleGroupForCheck) vehicleCheck.useVehicleGroupForCheck(true);
     if (callParams.onlyForTrailer) vehicleCheck.onlyForTrailer(true);
@@ -73,7 +73,7 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
     /** Returns the first page. */
     async initializeWf(): Promise<string> {
       const { startView, type, trailer, onlyForTrailer } = callParams;
-      readOptions();
+      applyOptions();
       if (startView === 'viewLoadingUnitData' || (!startView && type === 'loadingCheck'))
         return startLoadingCheck(startView);
 
