@@ -25,7 +25,7 @@ function tapCells({ cells, results }: ReturnType<typeof showScreen>) {
 
 const ENTER = 13;
 
-/** Options of the bindings next to them, not bindings of their own. */
+/** Names in `data-bind` that are not bindings, but options of another binding of the same element. */
 const OPTIONS = ['i18n-ns', 'canvasPaintLength'];
 
 test('pages use only bindings that exist, and no syntax that the oldest web view does not know', async () => {

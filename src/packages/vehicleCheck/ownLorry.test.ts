@@ -30,7 +30,7 @@ test.each([
       vehicleData: { ...settings.vehicleData, prefillMileage: 'lastMileage' },
     },
     {},
-    // HYBRID_DRAVIK
+    // 12 is the mode `HYBRID_DRAVIK`: a vehicle that the driver types is not registered, only one that the box reports.
     { registration: { vehicle: { logonMode: 12 } }, geo: { storeTrackDistance: true } },
   );
   let app = await device.startApp();

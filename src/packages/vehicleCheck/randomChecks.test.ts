@@ -42,10 +42,13 @@ const UNLISTED: [string, Damage] = ['UNLISTED', { state: 'ADDED', remark: '', ph
 /** Everything that the driver knows about a vehicle for which they have not signed yet. */
 class Notes {
   readonly entered: Damages = new Map();
-  /** Damages that the back-end has reported, and the ones among them that the driver has removed. */
+  /** Codes of the damages that the back-end has reported, and of those that the driver has removed from the check. */
   reportedCodes = new Set<string>();
   readonly takenBack = new Set<string>();
-  /** Damages that have appeared or disappeared in the reports. None of them changes twice before the driver signs. */
+  /**
+   * Damages that the test has added to the reports, or removed from them. None of them changes twice before the driver
+   * signs.
+   */
   readonly changed = new Set<string>();
 }
 
@@ -75,7 +78,7 @@ class Day {
   private mileages: Record<string, number | undefined> = {};
   /** The damages that the back-end knows from earlier checks. */
   private readonly reports: Record<string, Damages> = {};
-  /** The vehicles whose report is in the check. */
+  /** The vehicles whose damage report was added to the check. */
   private reported = new Set<string>();
   /**
    * Pairs of plates that the driver has confirmed to be different vehicles in this check, and the plate that was
@@ -83,7 +86,7 @@ class Day {
    */
   private distinctPairs = new Set<string>();
   private last = '';
-  /** The vehicles for which the check is signed. */
+  /** The plates of the vehicles that were in the check when the driver signed it. Empty if it is not signed. */
   private signature = '';
   private readonly signed: object[] = [];
   private count = 0;

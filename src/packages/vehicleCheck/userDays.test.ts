@@ -94,7 +94,7 @@ class Day {
   }
 
   private async goTo(page: string, result: string): Promise<void> {
-    // In these tests, another plate always means another lorry.
+    // The app asks whether a new plate belongs to the same lorry. In these tests, it never does.
     while (this.page !== page) await this.step(this.page === 'viewChangedVehicle' ? 'abort' : result);
   }
 

@@ -18,7 +18,7 @@ const workflows: Record<string, WorkflowSteps> = { resultView, startUp, vehicleC
 const modules = { appinfo, contactSupport, imageCapture, singlepage, vehicleCheckContacts, vehicleData };
 for (const [name, module] of Object.entries(modules)) workflows[name] = module.defineWorkflow();
 
-/** The next steps that the function of a step can return. */
+/** The steps that can follow if the function of a step returns the id of the next one. */
 const NAMED: Record<string, string[]> = {
   damageReportPrev: ['vehicleData', 'viewDamageReportCancel'],
   damageReportPrevVehicleData: ['vehicleDataPrev', 'viewDamageReportCancel'],

@@ -19,7 +19,7 @@ const FULL_SENSOR = 10;
  */
 const PERMISSION_TIMEOUT = 30_000;
 
-/** Whether the rule and the status both require more photos. */
+/** Whether another photo is mandatory, both by the photo rule and by the edit state. */
 const isIncomplete = ({ image }: BaseVm): boolean =>
   image.acquire() === 'mandatory' && image.editState() === 'mandatory';
 
@@ -98,7 +98,10 @@ function releaseCamera(viewmodel: ImageCapture): void {
   viewmodel.image.unbindCamera();
 }
 
-/** Takes the photos of one capture. The caller must load the capture into `image` before. */
+/**
+ * The pages on which the driver takes photos, looks at them and deletes them. The caller must prepare `image` before,
+ * with the photo rule and the photos so far.
+ */
 export const imageCapture: ModuleDefinition = {
   extendViewmodel: makeImageCapture,
   defineWorkflow: () => ({

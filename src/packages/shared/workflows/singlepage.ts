@@ -6,7 +6,7 @@ interface MenuInfo {
   menu: string;
 }
 
-/** One page, chosen by the parameters of its route, and the menus that it opens. */
+/** Shows one page, which the parameters of its route name, and the menus that this page opens. */
 export const singlepage: ModuleDefinition = {
   defineWorkflow: () => ({
     steps: [

@@ -17,7 +17,7 @@ interface Damage {
   photos?: number;
 }
 
-/** A check that pages can show, with damages and without the services behind it. */
+/** Creates a check with these damages. Pages can show it, although the services of the app are missing. */
 export function makeCheck(vehicles = ['truck'], damages: Damage[] = []) {
   const { check } = startCheck();
   check.vehicleTypeList(vehicles);

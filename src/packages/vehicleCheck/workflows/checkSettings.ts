@@ -1,7 +1,7 @@
 import type { CallParams } from '../../../contracts/baseVm';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
-/** The maximum time in milliseconds to wait for an answer that the device can do without. */
+/** How many milliseconds a step waits for the back-end. After that, the check continues without the answer. */
 export const ANSWER_TIMEOUT = 3000;
 
 export const allowsCancel = (viewmodel: BaseVm): boolean =>
@@ -32,11 +32,11 @@ export const offersLastVehicle = (viewmodel: BaseVm): boolean => {
 export const keepsOwnTrailer = (viewmodel: BaseVm): boolean =>
   viewmodel.vehicleCheck.useForUnregisteredVehicle() && !offersLastVehicle(viewmodel);
 
-/** Whether the caller wants the check to begin with its menu. */
+/** Whether the check begins with its menu. Callers can ask for that with either of these names. */
 export const startsWithMenu = ({ startView }: CallParams): boolean =>
   startView === 'viewVehicleCheckMenu' || startView === 'viewVehicleCheckList';
 
-/** Returns the page on which the driver marks items. */
+/** Returns the next step: back to the page on which the driver marks items. */
 export const getPrevCheckListView = (viewmodel: BaseVm): string =>
   viewmodel.settings().checkListView === 'onePage'
     ? 'prev:viewVehicleCheckList'

@@ -29,7 +29,8 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
   const settings = () => viewmodel.settings().vehicleData;
 
   /**
-   * Requests the current vehicle list from the back-end before a vehicle is refused.
+   * Returns the answer of `check`. If it refuses a vehicle, requests the current vehicle list from the back-end, and
+   * checks again.
    *
    * @param unchecked the answer if the device knows no vehicles at all
    */

@@ -122,8 +122,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         remember(savedTrailerRegNos, 'trailerRegNos', registration.trailerRegNo()),
       ];
       if (restore) {
-        // If the check already has a mileage, the vehicle is still the same, even if the back-end has changed its
-        // plate.
+        // The last mileage belongs to this vehicle if the plates are the same, or if the check already has a mileage.
+        // In the second case, the back-end may have changed the plate.
         const isKnown =
           !!vehicleCheck.mileage() || isSamePlate(savedMileagePlate, registration.vehicleRegNo());
         offerMileage(isKnown ? savedVehicleMileage() : 0);

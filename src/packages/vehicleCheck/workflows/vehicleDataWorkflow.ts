@@ -138,8 +138,8 @@ const reported: Record<string, StepFunction<BaseVm> | undefined> = {
 };
 
 /**
- * Wraps a step that applies the entered vehicles, so that it calls `keepVehicles` first. Until then, only the back-end
- * can have changed the plates of the former vehicles.
+ * Returns the function of a step that applies new entries. It calls `keepVehicles` first, because until then, only the
+ * back-end can have changed the plates of the vehicles in the check.
  */
 const applyingVehicles =
   (take: (viewmodel: VehicleData) => unknown) =>

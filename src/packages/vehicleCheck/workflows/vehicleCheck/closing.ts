@@ -46,8 +46,8 @@ export const closing: WorkflowSteps = {
       deleteLoadingUnitsAfterProcess: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
       checkfollowWorkflow: ({ settings }) => settings().followWorkflow.length > 0,
       setAbortActivityStatus: async (viewmodel) => {
-        // Called even if the check has no defects, because the driver may have removed reported ones. After cancelling,
-        // the next check shows them again.
+        // Called even if the check has no defects now, because the driver may have removed defects that were reported
+        // earlier. As the check is cancelled, the next one shows them again.
         await viewmodel.vehicleCheck.forgetUnfinished();
         return viewmodel.setEndOrAbortActivityStatus(true);
       },
@@ -106,14 +106,16 @@ export const closing: WorkflowSteps = {
     ['viewSignature', 'next', 'saveDriverSignature'],
     ['viewSignature', 'abort', 'viewSignatureCheckCancel'],
     ['viewSignature', 'every', 'showSigner'],
-    // Leads from the co-signer's page to the signer's page, or from there to the page before.
+    // The signer and the co-signer have the same page. From the co-signer, this leads back to the signer, and from the
+    // signer to the page before.
     ['showSigner', 'every', 'prev-2'],
     ['viewSignatureCheckCancel', false, 'viewSignature'],
     ['viewSignatureCheckCancel', 'every', 'viewConfirmAbort'],
     ['saveDriverSignature', 'every', 'checkCoSigner'],
     ['checkCoSigner', true, 'prepareCoDriverSignature'],
     ['checkCoSigner', 'every', 'checkViewConfirmOperatingHours'],
-    // Even if the co-signer repeatedly tries to continue without a signature, one step leads back to the signer.
+    // If the co-signer tries to continue without a signature, their page opens again, but does not count as a further
+    // step. So one step back still leads to the signer.
     ['prepareCoDriverSignature', true, 'prev:viewSignature'],
     ['prepareCoDriverSignature', 'every', 'viewSignature'],
 

@@ -151,8 +151,8 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
       // If the vehicle was already registered before the check, its mileage was saved with the signature. The vehicle
       // may have been driven since, so the mileage is not saved again.
       if (lorry.mileage && !wasOwn) viewmodel.saveInitialPositionDistance(lorry.mileage);
-      // If trailers are chosen from a list, the page may not have shown the registered trailer. If the device's own
-      // vehicle was checked, it then keeps this trailer.
+      // If trailers are chosen from a list, the page may not have shown the registered trailer. So if the device's own
+      // vehicle was checked, this trailer stays registered.
       const isTrailerHidden = registration.showMasterDataTrailerList && !registration.trailerRegNo();
       if (!wasOwn || !isTrailerHidden) await registration.setTrailer('coupleTrailer');
     },

@@ -45,7 +45,7 @@ export const resultLists: WorkflowSteps = {
       saveImagesResultList: ({ vehicleCheck }) => vehicleCheck.saveImages(true),
       removeImagesResultList: (viewmodel) => {
         viewmodel.vehicleCheck.removeImages();
-        // The capture still has the removed photos and would save them again, so it is loaded again.
+        // The list of photos still has the removed ones, and would save them again. So it is loaded again.
         return getImages(viewmodel);
       },
       checkRemoveStatusImageResultList: isMandatory('editStateImage'),

@@ -12,7 +12,7 @@ export const makeState = (viewmodel: BaseVm) => ({
   savedPrevResultAddInfo: observable<Touched>(''),
   /** The status that the driver touched last in the result list or in the damage report. */
   savedActiveStatusFromResultView: observable<Touched>(''),
-  /** The button that started the entry of a remark or of photos. */
+  /** The result of the button with which the driver began to enter a remark or photos, such as "getRemark". */
   savedResult: observable(''),
   showSigner: observable(true),
   showCoSigner: observable(false),
