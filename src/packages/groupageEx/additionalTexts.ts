@@ -3,7 +3,10 @@ import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { GroupageModule } from './groupageEx';
 import { distinct, type Item, type Items, tasksOf, toItems } from './items';
 
-/** Numbers of texts about the order. Screens compose these texts themselves, so general lists leave them out. */
+/**
+ * The "numbers" (`no`) of texts about the order. Screens show these texts in their own form, so general lists leave
+ * them out.
+ */
 const orderTexts = ['OTS1', 'OTS2', 'OTR1', 'OTR2'];
 /** Numbers of texts that are shown elsewhere, so general lists leave them out. */
 const reserved = ['SNDN', 'internal_order_note', ...orderTexts, 'SI3'];
@@ -11,7 +14,7 @@ const reservedInLists = [...reserved, 'DRVN', 'PRODUCT_CODE'];
 
 const BEFORE_PROCESSING = 'BEFORE_PROCESSING';
 
-/** The short form of a text in lists. */
+/** The members of an additional text that lists need. */
 export interface TextInfo {
   recType: string;
   text: string;
@@ -34,8 +37,8 @@ export const additionalTexts = {
   },
 
   /**
-   * Returns the texts with these numbers. After the first text, only different texts with a number that was already
-   * found are added.
+   * Returns the texts with these numbers (`no`). After the first text, a further one is only added if it differs from
+   * the others, but has the number of one of them.
    *
    * @param isAlertMode if true, only texts that the driver must read before the work are returned
    */
@@ -137,8 +140,8 @@ export const additionalTexts = {
   },
 
   /**
-   * Appends to the list on every call. The list is read with `peek`, because the calling page would otherwise be drawn
-   * again.
+   * Adds the texts to `filteredAdditionalTextInfo` on every call, and returns that list. It is read with `peek`,
+   * because the calling page would otherwise be drawn again.
    */
   getFilteredAdditionalTextInfo(level: string): TextInfo[] {
     for (const { target } of tasksOf(this.groupage.data(), level))
@@ -148,7 +151,10 @@ export const additionalTexts = {
     return this.filteredAdditionalTextInfo.peek();
   },
 
-  /** Appends to the list on every call, but leaves out the texts of the filtered list. */
+  /**
+   * Adds the texts to `additionalTextInfo` on every call, except for those in `filteredAdditionalTextInfo`. Returns the
+   * list.
+   */
   getAllAdditionalTextInfo(level: string): TextInfo[] {
     const filtered = this.filteredAdditionalTextInfo.peek();
     for (const { target } of tasksOf(this.groupage.data(), level))
@@ -170,8 +176,8 @@ export const additionalTexts = {
   ): string => item?.target.additionalTextList.find((entry) => entry[field] === value)?.text ?? '',
 
   /**
-   * Returns the matching texts, separated by commas. If `text` is not "text", the value of `text` is returned instead
-   * of each matching text.
+   * Returns the matching texts, separated by commas. If `text` is any other word than "text", such as "Code", the
+   * result is this word if a text matches, and empty if none does.
    */
   getAddInfoText(items: Items, { recType, no, text }: Partial<TextInfo>): string {
     const values: string[] = [];

@@ -10,8 +10,8 @@ type Condition =
   'checkRemarkByConfig' | 'checkImageByConfig' | 'checkPaymentRecType' | 'checkPackingByConfig';
 
 /**
- * Creates a function that checks whether a field must be entered. The edit state and a condition of the settings
- * decide.
+ * Returns a function that checks whether the driver has to fill in this field. That depends on its edit state, and on a
+ * condition of the settings.
  */
 const checkField = (name: EditStateField, condition?: Condition, kind = ''): Check =>
   function (items, hasAcquired, hasCalls) {
@@ -19,7 +19,7 @@ const checkField = (name: EditStateField, condition?: Condition, kind = ''): Che
     return isOpen && (!condition || this[condition](items, kind));
   };
 
-/** The member that checks each kind of entry of a consignment. */
+/** For each kind of entry, the name of the function below that returns whether a consignment needs it. */
 const checksOfJobs = {
   dataEdit: 'checkDataEdit',
   packing: 'checkPacking',

@@ -31,7 +31,7 @@ const findByLabel =
 const sumTransportUnits = ({ target }: Item) =>
   (target.positionInfo ?? []).reduce((sum, info) => sum + (info.numberOfTransportUnits || 0), 0);
 
-/** Counts of tasks, and of finished ones. Some members return a list, because pages read its length. */
+/** Functions that count tasks, such as the finished ones. Some return a list, because pages read its length. */
 export const counts = {
   countItemsByOrderState: (item: Item, level: string, minimum: number): Item[] =>
     tasksOf(item, level).filter((child) => orderStateOf(child) >= minimum),

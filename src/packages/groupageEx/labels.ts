@@ -15,7 +15,10 @@ interface Mastered {
   subMasterElement?: MasterElement | null;
 }
 
-/** Returns the label of a package's master, or an empty text if the package was removed from it. */
+/**
+ * Returns the label of the group that a package belongs to (its master), or an empty text if the package was removed
+ * from it.
+ */
 const readMasterLabel = (planned: string | undefined, current: MasterElement | null | undefined) => {
   if (!current?.refIdLabel) return planned;
   return current.consolidationStateChanged?.value === 'REMOVED' ? '' : current.refIdLabel;

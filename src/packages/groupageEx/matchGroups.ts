@@ -11,7 +11,7 @@ const hasNotArrived = ({ currentStatus }: Transaction) =>
   currentStatus.orderState < OrderState.ARRIVED &&
   !currentStatus.dateList.some(({ recType }) => recType === 'ARRIVAL');
 
-/** Groups of stops that are shown as one, and the groups that the driver has selected. */
+/** Functions for groups of stops that are shown as one stop, and for the groups that the driver has selected. */
 export const matchGroups = {
   getCountCheckedTraInDataSet: (set: GroupageSet): number =>
     set

@@ -13,7 +13,7 @@ const isSide = (side?: string): side is 'dispatcher' | 'addressee' =>
 
 const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 
-/** With `isAll` every value must match, otherwise one match is enough. */
+/** Whether all of the values are equal to `value`. Without `isAll`, one of them is enough. */
 const compare = (values: readonly unknown[], value: unknown, isAll?: boolean) =>
   isAll ? values.every((own) => own === value) : values.some((own) => own === value);
 

@@ -12,10 +12,10 @@ const LEADING_ZEROS = /^0+(?=\d+$)/;
 
 const fill = (value: string | number, length: number) => String(value).padStart(length, '0');
 
-/** Ids are generated one after the other for all modules, so that no two get the same number. */
+/** Resolves when the last id is complete. The next one waits for it, so that no two get the same number. */
 let lastId: Promise<unknown> = Promise.resolve();
 
-/** Ids of work that drivers begin themselves. */
+/** Creates ids for work that drivers begin themselves. */
 export const processIds = {
   async loadLastProcessCounter(): Promise<number> {
     return Number.parseInt(String((await this.model.loadPersistantData(COUNTER)) ?? ''), 10) || 0;
