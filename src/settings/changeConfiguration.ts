@@ -1,1 +1,2 @@
+/** This app does not read these lists. They stay, because configurations can contain them. */
 export const changeConfiguration = () => ({ blackList: [], whiteList: [] });

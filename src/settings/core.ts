@@ -117,7 +117,10 @@ export const core = {
     enforcePermissions: [] as ('storage' | 'camera' | 'microphone' | 'location')[],
     enforceLocationEnabled: false,
   },
-  /** Comma-separated package names; empty: the system chooses. */
+  /**
+   * The apps that open addresses, PDF files and so on. Each text can have several package names of Android, separated
+   * by commas. If it is empty, the system chooses the app.
+   */
   defaultApplications: {
     browser: '',
     email: '',

@@ -1,4 +1,7 @@
-/** Expressions with the members of the registration. They return the hub and its communication object. */
+/**
+ * Expressions that return the hub and its communication object. They can use members of the registration, such as
+ * `branch`.
+ */
 export const hub = () => ({
   hubId: '',
   comObj: "{'branch': branch}",

@@ -93,7 +93,10 @@ const rules = (): Record<string, CaptureRule> => ({
 
 export const imageCapture = () => ({
   rules: rules(),
-  /** Rules only use photos from the pool if this is also on. */
+  /**
+   * If this is off, no rule offers photos from the pool, even if its own `useImagePool` is on. The pool has the photos
+   * of work that was cancelled.
+   */
   useImagePool: false,
   enableManualRotation: false,
   showRefIdLabel: false,

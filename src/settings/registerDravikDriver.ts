@@ -1,4 +1,4 @@
-/** Registers the driver whose card the box reports. */
+/** Settings for registering the driver whose card the box reports. */
 export const registerDravikDriver = () => ({
   enable: true,
   vehicleCheck: false,

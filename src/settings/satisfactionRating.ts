@@ -4,7 +4,10 @@ const rating = (text: string) => ({
   image: { acquire: 'no', imageRule: '' },
 });
 
-/** Groups of questions with their ratings. Each refers to the next by its settings path. */
+/**
+ * Ratings, questions (`codes`), and groups of questions. A question names its ratings by their paths in the settings,
+ * and a group its questions.
+ */
 export const satisfactionRating = () => ({
   ratings: {
     rating1: rating("'satisfaction.rating1'"),

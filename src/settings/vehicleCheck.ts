@@ -24,8 +24,8 @@ const fitsTheVehicle = `function(){
 const scannedVehicleNo = '{vehicleNo: QR && QR.Fahrzeugnummer ? QR.Fahrzeugnummer : null}';
 
 /**
- * Returns an expression: whether the driver can continue. In a loading check, the view decides. A departure check needs
- * a vehicle.
+ * Returns an expression: whether the OK button is enabled. In a departure check, the driver must have entered a
+ * vehicle. In a loading check, the page decides.
  */
 const canContinue = (vehicle: string) =>
   `$root.vehicleCheck.vehicleCheckType() === 'LOADING_CHECK' ? $root.viewAllowNext($element) : !!${vehicle}.trim()`;

@@ -2,7 +2,7 @@ import { backButton, cancelButton, okButton } from './footer';
 import { signaturePad } from './signaturePad';
 import { signatureChoices, vehicleCheckMenu } from './vehicleCheckMenu';
 
-/** Settings that the check lists of devices and items have in common. */
+/** Settings that the modules `checkList` and `itemCheck` have in common. */
 export const checkSwitches = () => ({
   showLastItemCheck: false,
   withAddInfo: true,
@@ -17,7 +17,7 @@ const knowsWhatToCheck =
   "$root.checkList.checkType() === 'LOADING_CHECK' ? !!$root.checkList.loadingUnitNumber() : $root.checkList.checkType() === 'DEPARTURE_CHECK' && !!$root.registration.vehicleNo()";
 
 /**
- * The screens of check lists.
+ * Returns settings for the screens of check lists.
  *
  * @param mileage settings of the fields for mileage and operating hours, if there are any
  */

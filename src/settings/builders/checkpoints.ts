@@ -1,6 +1,6 @@
 import { mergeSettings, type SettingsTree } from './merge';
 
-/** Checkpoints that every module lists together, in this order. */
+/** The checkpoints of home deliveries. Every module that has them lists all of them, in this order. */
 export const homeDelivery = [
   'GROUPAGE_SERVICE_HD_LOAD',
   'GROUPAGE_SERVICE_HD_DELIVERY',
@@ -17,7 +17,7 @@ export const cargoPacking = [
   'CARGO_REGISTRATION',
 ] as const;
 
-/** The stops of a tour. */
+/** The checkpoints that a stop of a tour can have. */
 export const tourStops = [
   'GROUPAGE_SERVICE_DELIVERY',
   'GROUPAGE_SERVICE_PICKUP',

@@ -7,7 +7,7 @@ export interface Click {
 /**
  * Returns the click that opens a route on top of the current screen.
  *
- * @param parameters an object, or JSON text if configurations spell it differently
+ * @param parameters an object, or its JSON text if configurations contain it with other blanks
  */
 export function routeTo(route: string, parameters?: object | string): Click {
   const target = `href: ${quoted(route)}`;
@@ -30,7 +30,7 @@ export function step(result: string): string {
   return `function(){ $root.step(${quoted(result)})}`;
 }
 
-/** Like `step`, in the spelling of footer buttons. */
+/** Like `step`, but with the blanks that the texts of footer buttons have in configurations. */
 export function buttonStep(result: string): string {
   return `function() {$root.step(${quoted(result)})}`;
 }
@@ -44,22 +44,22 @@ export function dataStep(result: string): string {
   return `function(data, event) {$root.step(data, event, ${quoted(result)});}`;
 }
 
-/** Like `dataStep`, in the spelling of edit lists. */
+/** Like `dataStep`, but with the blanks that edit lists have in configurations. */
 export function editListStep(result: string): string {
   return `function(data, event){$root.step(data, event, ${quoted(result)});}`;
 }
 
-/** Like `dataStep`, in the spelling for expressions that choose between two steps. */
+/** Like `dataStep`, but with the blanks of expressions that choose between two steps. */
 export function choiceStep(result: string): string {
   return `function(data,event){$root.step(data,event,${quoted(result)})}`;
 }
 
-/** A text as a literal of the expression language. */
+/** Returns the text in quotes, so that an expression can contain it. */
 export function quoted(text: string): string {
   return `'${text.replace(/['\\]/g, '\\$&')}'`;
 }
 
-/** JSON with a blank after each colon and comma, as configurations write it. */
+/** Returns JSON with a blank after each colon and comma, as configurations contain it. */
 export function json(value: object): string {
   return JSON.stringify(value, null, 1).replace(
     /([{[]?)\n *([}\]]?)/g,

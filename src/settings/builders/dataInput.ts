@@ -3,7 +3,7 @@ import { noList } from './values';
 
 const LABEL = '$LABEL$';
 
-/** Input of labels that cannot be scanned. */
+/** Settings for the page on which the driver types labels that cannot be scanned. */
 export const dataInput = () => ({
   footerEntries: confirmFooter(),
   inputType: 'text',

@@ -21,7 +21,7 @@ export const unitFooter = (last: FooterEntry) => jobEditFooter(allUnitsEntry(), 
 export const packingEntry = () =>
   itemEntry('jobEditMenu.packing', 'setJobPacking', { icon: editStateIcon('Packing') });
 
-/** Puts a consignment off, so that the driver can do another one first. */
+/** Returns the menu entry that postpones a consignment, so that the driver can do another one first. */
 export const deferEntry = (enable = '$root.groupage.data().job().length > 1') =>
   itemEntry('jobEditMenu.deferJob', 'askDeferJob', { enable });
 

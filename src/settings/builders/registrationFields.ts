@@ -1,6 +1,9 @@
 import { off } from './values';
 
-/** The fields of the registration that the view of a tour shows, and whether the driver may change them. */
+/**
+ * The fields for driver, vehicle, branch and tour on the pages that open a tour: whether they are visible, and whether
+ * the driver may change them.
+ */
 export const registrationFields = () => ({
   ...off('useCombinedScanning', 'infoTextVisible'),
   driverIdVisible: true,
@@ -21,7 +24,7 @@ export const registrationFields = () => ({
   ...off('tourNumberCameraScannable', 'tourNumberPreset', 'tourNumberCleared'),
 });
 
-/** Further fields of this view. */
+/** More fields of these pages: mileage, place, chamber, seal and gate. */
 export const journeyFields = () => ({
   ...off('registerNewProcess', 'milageEditable'),
   prefillMileage: 'lastMileage',

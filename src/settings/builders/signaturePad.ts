@@ -1,4 +1,4 @@
-/** Drawing area of a signature: the size it is drawn in and the size it is shown at. */
+/** The field for a signature: the number of pixels of the picture, and the size on the page. */
 export function signaturePad() {
   return {
     canvasResolution: { width: '240', height: '70' },

@@ -6,12 +6,12 @@ function fill<Name extends string, Value>(names: Name[], getValue: () => Value):
   return members;
 }
 
-/** Switches by their names, to be spread into a block of settings. */
+/** `...on('a', 'b')` adds the settings `a: true, b: true`, and `off` adds them as false. */
 export const on = <Name extends string>(...names: Name[]) => fill<Name, boolean>(names, () => true);
 export const off = <Name extends string>(...names: Name[]) => fill<Name, boolean>(names, () => false);
 
-/** Texts that a configuration may fill in. */
+/** `...noText('a', 'b')` adds the settings `a: '', b: ''`. A configuration can replace the empty texts. */
 export const noText = <Name extends string>(...names: Name[]) => fill(names, (): string => '');
 
-/** Lists that a configuration may fill in. */
+/** `...noList('a', 'b')` adds the settings `a: [], b: []`. A configuration can replace the empty lists. */
 export const noList = <Name extends string>(...names: Name[]) => fill(names, (): unknown[] => []);

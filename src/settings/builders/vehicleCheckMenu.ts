@@ -40,7 +40,7 @@ export function vehicleCheckEntry(fields: Partial<MenuEntry> = {}): MenuEntry {
   });
 }
 
-/** Returns the menu of a check that is already running. Its first entry continues with the given step result. */
+/** Returns the menu with which a check begins. Its first entry continues the check with the given step result. */
 export function vehicleCheckMenu(result: string): Menu {
   const notYet = (caption: string) =>
     entry({ caption, icon: "'mox_icons_infomenu'", enable: 'false', ...routeTo('') });

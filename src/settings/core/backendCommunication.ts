@@ -2,7 +2,10 @@ import { deployment } from '../deployment';
 
 interface Connection {
   backendUrl: string;
-  /** Each pair locks the device if this many requests were sent within this many seconds. */
+  /**
+   * Each pair is a limit: if the device has sent this many requests within this many seconds, it switches the data lock
+   * on.
+   */
   dataLockParams: [seconds: number, requests: number][];
   requestTimeout: number; // seconds
   requestTimeoutOffset: number; // seconds more for each full 128 KiB of the request
@@ -11,8 +14,8 @@ interface Connection {
 interface BackendCommunication extends Connection {
   lockDeviceByDataLock: boolean;
   /**
-   * Values for Wi-Fi. If a value is empty or 0, the general value applies. Further members, under any name, contain the
-   * values for a single network, which is named by `ssid`.
+   * Values for Wi-Fi. If a value is empty or 0, the general value applies. Each further member contains the values for
+   * a single network. Its own name does not matter, because its `ssid` names the network.
    */
   wifi: Connection & Record<string, unknown>;
   trainingMode: boolean;

@@ -17,5 +17,8 @@ const profile = {
   scripts: { general: '', onPageFinished: '' },
 };
 
-/** Profiles of the companion browser, by name. The browser gets them unchanged. */
+/**
+ * Settings for the companion browser, another app that shows web pages. Each profile has a name, and is passed to that
+ * app unchanged.
+ */
 export const browser: Record<string, typeof profile> = { default: profile };

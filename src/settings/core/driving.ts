@@ -1,6 +1,6 @@
 /**
- * The activities and workflows that follow when the vehicle starts or stops. Intervals are in seconds. 0: nothing
- * follows later.
+ * Settings for what the app does when the vehicle starts or stops, and for what it does if the vehicle still drives or
+ * stands after an interval. Intervals are in seconds. With 0, there is no second reaction.
  */
 function drivingStateChanged(stopTimeInterval: number) {
   return {
@@ -38,7 +38,7 @@ export const dravik = {
   drivingStateChanged: drivingStateChanged(120),
 };
 
-/** Positions of the device, and the driving state that follows from them. */
+/** Settings for the positions of the device, and for the driving state that the app derives from them. */
 export const geo = {
   apiMode: 2, // 0 none, 1 web view, 2 native, 3 native NMEA, 4 native low power
   validityTimeout: 300, // seconds

@@ -24,7 +24,8 @@ interface ChangeRule {
 
 /**
  * Expressions that return anonymous data: for the additional information of a status, for the status itself, and for
- * activities. A status or an activity gets the data of every entry, by the name of the entry.
+ * activities. The setting can have several such entries. A status or an activity gets the results of all of them, each
+ * under the name of its entry.
  */
 interface AnonymousData {
   statusAddInfo?: Partial<LevelRules>;
@@ -34,7 +35,9 @@ interface AnonymousData {
 
 const openOrRefused = 'item.currentStatus.orderState < 1090 || item.currentStatus.orderState == 1095';
 
-/** The rules by which tour data are matched, updated, acknowledged, closed and reminded of. */
+/**
+ * Rules for tour data: how they are matched, updated, acknowledged and closed, and when the driver is reminded of them.
+ */
 export const groupage = {
   transactionMatchRule: {
     default:

@@ -36,7 +36,11 @@ export const masterData = {
   repOrders: orderTemplates(),
   reducedRepOrders: orderTemplates(),
   anonymous: [] as string[],
-  /** "no", "all", "registration" or "configuration"; the last two also with "IncludeGeofence" at their end. */
+  /**
+   * Which customers are loaded: "no" (none), "all", "registration" (those of the registered branch) or "configuration"
+   * (those of `customerBranches`). "registrationIncludeGeofence" and "configurationIncludeGeofence" also load their
+   * geofences.
+   */
   customer: 'no',
   customerBranches: [] as string[],
   storagePoints: { enable: false, filterByBranch: false },

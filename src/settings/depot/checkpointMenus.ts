@@ -3,8 +3,12 @@ import { routeTo } from '../builders/clicks';
 import { entry, type Menu, menu } from '../builders/menu';
 
 /**
- * Returns a menu that loads the data of a checkpoint and then processes them. `texts` and `process` are groups of
- * captions.
+ * Returns the function that creates a menu with two entries: one loads the data of a checkpoint, the other processes
+ * them.
+ *
+ * @param texts the group of texts that contains the title
+ * @param process a part of the name of the second entry's text, such as "loading" in "menu.loadingProcess"
+ * @param preload the group of texts that contains the first entry's text
  */
 const checkpointMenu =
   <Name extends string>(
@@ -37,7 +41,7 @@ const LOAD = "'mox_icons_tour_loading'";
 const UNLOAD = "'mox_icons_tour_unloading'";
 const PALLETS = "'mox_icons_pallet_cage'";
 
-/** One module for each checkpoint of depots and hubs. */
+/** The menus of depots and hubs. Each belongs to one checkpoint, and is a module of the settings. */
 // biome-ignore format: a table
 export const checkpointMenus = {
   loadingDepotMenu: checkpointMenu('loadingDepotMenu', 'loadingDepot', 'GROUPAGE_SERVICE_LOAD', 'loading', LOAD),

@@ -49,7 +49,7 @@ export const crossDocking = () =>
     registration: { ...itemRegistration(), registeringUnitToSpecialPlace: false },
   }));
 
-/** Scans that the back-end answers at once. */
+/** Settings for scans that the back-end answers at once. */
 export const onlineScan = () =>
   perCheckpoint(depotCheckpoints, () => ({
     ...noList('allowedUnitBarcodeTypes', 'allowedMasterBarcodeTypes', 'allowedJobBarcodeTypes'),

@@ -2,7 +2,7 @@ import { stepTo } from '../builders/clicks';
 import { cancelEntry, emptyEntry, footer, okEntry } from '../builders/footer';
 import { noList, noText, off } from '../builders/values';
 
-/** Photos of packages. */
+/** Settings for photos of packages. */
 export const packageDoc = () => ({
   packageDocMenu: { menuStyle: '', entries: [] },
   ...noText('defaultStatus', 'addInfoInitial'),

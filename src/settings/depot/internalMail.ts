@@ -62,7 +62,7 @@ const view = () => ({
 const scanStatus = () => ({ ...noText('status', 'key', 'value'), valueType: 'string' });
 const CHECKPOINTS = () => ['GROUPAGE_SERVICE_DELIVERY', 'GROUPAGE_SERVICE_PICKUP'];
 
-/** Mail between depots, which is transported by a tour. */
+/** Settings for mail between depots, which is transported by a tour. */
 export const internalMail = () => ({
   depotOut: {
     allowedBarcodeTypes: ['depotOut'],

@@ -13,7 +13,7 @@ const labelOfMaster = `function(){
   return job ? job.target.refIdLabel : self.masterRefIdLabel();
 }()`;
 
-/** Combines packages under one label. */
+/** Settings for combining packages under one label. */
 export const masterConsolidation = () => ({
   ...noList('footerEntriesResultView', 'footerEntriesResultViewQuestion'),
   ...perCheckpoint(allBut('SERVICE', 'DOCUMENTATION', 'NEUTRAL'), () => ({

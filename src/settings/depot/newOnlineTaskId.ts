@@ -10,7 +10,10 @@ export const newOnlineTaskId = () => ({
   ...perCheckpoint(
     ['NEUTRAL', 'CARGO_CARRIER_LOAD_HUB', 'CARGO_CARRIER_UNLOAD_HUB'],
     () => ({
-      /** If this is on, new items are sent with their id, and their registration dates separately. */
+      /**
+       * If this is on, requests for new items contain their id, and requests for statuses have a separate list for the
+       * dates of a registration.
+       */
       alwaysRegisterItem: false,
       requestMode: 'refIdLabelAndState',
       ...off('onlineScan', 'onlineScanConfirmChangeJob', 'obstacleForNonreadableOnly'),

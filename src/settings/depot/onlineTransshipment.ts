@@ -121,7 +121,7 @@ const block = () => ({
   },
 });
 
-/** Moves goods from one vehicle or place to another. The back-end answers each scan. */
+/** Settings for moving goods from one vehicle or place to another. The back-end answers each scan. */
 export const onlineTransshipment = () => ({
   dataToProcess: tourToProcess,
   getProcessListFromRegistration:

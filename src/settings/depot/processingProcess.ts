@@ -155,7 +155,7 @@ function menus() {
   };
 }
 
-/** Scanning at depots and hubs. */
+/** Settings for scanning at depots and hubs. */
 export const processingProcess = () => ({
   ...noList('footerEntriesResultView', 'footerEntriesResultViewQuestion'),
   ...perCheckpoint(

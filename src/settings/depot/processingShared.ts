@@ -25,7 +25,7 @@ const closingEntry = (name: string, result: string, icon: string, enable = 'true
     icon: `'mox_icons_${icon}'`,
   });
 
-/** Deliveries, pickups and empties of one stop, in one processing. */
+/** Settings for stops at which deliveries, pickups and empties are done together, in one processing. */
 export const processingShared = () => ({
   menus: {},
   checkConditionCallSignature: '',

@@ -29,7 +29,7 @@ const takeOverFooter = (second = emptyEntry()) => ({
 const tourEntry = (caption: string, result: string, icon: string) =>
   itemEntry(`crossoverTraffic.${caption}`, result, { icon: `'${icon}'`, enable: '' });
 
-/** Transfers a tour from one driver to another. */
+/** Settings of the pages on which a driver hands a tour over to another one. */
 export const crossoverTraffic = () => ({
   useManualInput: false,
   useQRBarcode: true,

@@ -14,7 +14,7 @@ const isNegative = `function(){
 const entered = (field: string) => `current.${field} || target.${field} || 0`;
 const routed = (field: string) => `current.receiverRouting.${field} || null`;
 
-/** The numbers and references of a consignment that the driver can correct. */
+/** Settings for the page on which the driver can correct the numbers and references of a consignment. */
 export const jobDataEdit = () =>
   perCheckpoint(
     allBut('DOCUMENTATION', 'NEUTRAL'),

@@ -17,7 +17,10 @@ function menus() {
 
 const packed = () => ({ jobMenus: { jobMenu: { entries: packedJobEntries() } } });
 
-/** The driver can leave a stop that has no consignments, and finish one whose consignments are all done. */
+/**
+ * Returns a footer with which the driver can leave a stop that has no consignments, or finish a stop whose consignments
+ * are all done.
+ */
 const unloadFooter = () =>
   footer(
     emptyEntry(),
@@ -31,7 +34,7 @@ const unloadFooter = () =>
     },
   );
 
-/** Lets the driver work on the consignments of a stop, one after the other. */
+/** Settings for the pages on which the driver works on the consignments of a stop, one after the other. */
 export const jobEdit = () =>
   perCheckpoint(
     [

@@ -33,7 +33,7 @@ const scanning = () => ({
   userObstacle: 'first',
   userObstacleInputCount: 3,
   obstacleForNonreadableOnly: false,
-  // An expression here, but a plain word in `jobEditShared`.
+  // This is an expression here, but a plain word in `jobEditShared`.
   chaoticScan: "'ask'",
   arrivalTimeForChaoticScan: true,
   scanBeamAlwaysOn: false,
@@ -84,7 +84,7 @@ function menus(ofJob: MenuEntry[] = [], ofUnit: MenuEntry[] = []) {
   return { ...ofItems, unitMenus: { ...ofItems.unitMenus, unitScanStatusMenu: unitMenu() } };
 }
 
-/** Returns only the entries of these menus, because nothing else in them differs. */
+/** Returns differences for `perCheckpoint`: other entries in the menus of a consignment and of a package. */
 const menuEntries = (ofJob: MenuEntry[], ofUnit: MenuEntry[]) => ({
   jobMenus: { jobMenu: { entries: ofJob } },
   unitMenus: { unitMenu: { entries: ofUnit } },
@@ -93,11 +93,14 @@ const menuEntries = (ofJob: MenuEntry[], ofUnit: MenuEntry[]) => ({
 const packed = () => menuEntries(packedJobEntries(), unitEntriesWithImages());
 const unitsOnly = () => menuEntries([], unitEntries());
 
-/** Whether the consignment can be put off. There must be another one, and none of its packages may be done. */
+/** Whether the consignment can be postponed. There must be another one, and none of its own packages may be done. */
 const canDefer =
   '$root.groupage.data().job().length > 1 && (!$root.groupage.activeData().unit || $root.groupage.activeData().unit().maxOrderState() < 1090)';
 
-/** Lets the driver scan consignments and packages of a stop, or choose them from a list, to set their statuses. */
+/**
+ * Settings for the pages on which the driver scans consignments and packages of a stop, or chooses them from a list, to
+ * set their statuses.
+ */
 export const jobEditScan = () => ({
   ...noList('footerEntriesResultView', 'footerEntriesResultViewQuestion'),
   ...perCheckpoint(

@@ -75,7 +75,7 @@ const finishUnitsEntry = () => ({
     "function(data, event){$root.step(data, event, $root.groupage.data().job().minOrderState() < 1090 ? 'setAllUnitStatusMenu' : 'next');}",
 });
 
-/** Deliveries and returns of one stop are worked on together. */
+/** Settings for stops at which the driver works on deliveries and returns together. */
 export const jobEditShared = () => ({
   jobMenuShared: jobMenuShared(),
   footerEntriesUnitEditListMaster: footer(cameraScanEntry(), emptyEntry(), cancelEntry(), {

@@ -23,7 +23,7 @@ const column = (visible: boolean, prefilled: string, width = '10%') => ({
   style: `{'width' : '${width}'}`,
 });
 
-/** The line items of a consignment, as a table to fill in. */
+/** Settings for the line items of a consignment, which the driver fills in as a table. */
 export const jobPositionInfo = () =>
   perCheckpoint(allBut('DOCUMENTATION', 'NEUTRAL'), () => ({
     jobPositionInfoTemplate: 'masterData/templates/jobPositionInfo/jobPositionInfoEdit',
@@ -57,7 +57,7 @@ export const additionalJobInfos = () => ({
   })),
 });
 
-/** The check of a swap body or trailer. */
+/** Settings for the check of a swap body or trailer. */
 export const loadingUnitCheck = () =>
   perCheckpoint(allBut('SERVICE', 'DOCUMENTATION', 'NEUTRAL'), () => ({
     lockDevice: false,

@@ -58,7 +58,7 @@ const payEntry = () => ({
   icon: "$root.checkEPayment() ? 'mox_icons_unload_data' : 'mox_icons_ok'",
 });
 
-/** Money that the driver collects. */
+/** Settings for money that the driver collects. */
 export const jobPayment = () => ({
   editPayment: false,
   reeditPaymentAllowed: 'true',

@@ -65,7 +65,7 @@ export const driverPause = () => ({
 const styleEntry = (icon: string, click: string) =>
   footerEntry({ enable: 'true', icon: `'mox_icons_${icon}'`, click });
 
-/** The driving style of the last day or week. */
+/** Settings for the page about the driving style of the last day or week. */
 export const drivingStyle = () => ({
   footerEntriesList: footer(
     backEntry(),

@@ -20,7 +20,7 @@ const damages = () =>
     'reasonCode.damagePackingWet': 'WET',
   });
 
-/** Reasons to choose from. */
+/** The lists of reasons from which the driver can choose. */
 export const reasonCode = () => ({
   damageUnit: damages(),
   damageJob: damages(),

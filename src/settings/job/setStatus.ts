@@ -42,7 +42,7 @@ export const jobSetStatus = () => ({
     scanStatus: '',
     abortByPreviousJobSetStatus: true,
     setJobStatusAllowed: '',
-    // A text, not a boolean.
+    // This setting is a text, not a boolean.
     useConfirmStatusFlag: 'true',
     ...noList('copyStatusData'),
     changeJobStatus: '',
@@ -82,7 +82,7 @@ export const unitSetStatus = () => ({
     ...noText('unitScanStatus', 'singleCustomerUnitsStatus'),
     ...noList('copyStatusData'),
     ...noText('changeUnitStatus', 'setUnitStatusAllowed'),
-    // A text, not a boolean.
+    // This setting is a text, not a boolean.
     consolidationAllowed: 'true',
     checkConditionCallRemark: '',
     validateChamberRule: chamberRule,

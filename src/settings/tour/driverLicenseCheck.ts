@@ -1,6 +1,6 @@
 import { off } from '../builders/values';
 
-/** The actions of the app when the check is due, by its severity. */
+/** The reactions of the app to an event, by how urgent the check of the driving licence is. */
 const reactions = (ok: string) => ({
   OK: { action: ok },
   WARNING: { action: 'warn_optional' },

@@ -8,7 +8,7 @@ const stopOfKey = `function(){
   })[0] || false;
 }()`;
 
-/** The keys to customers' doors. */
+/** Settings for the keys to customers' doors. */
 export const keyManagement = () => ({
   barcodeCheck: stopOfKey,
   view: { footerEntries: footer(backEntry(), emptyEntry(), cancelEntry(), okEntry()) },

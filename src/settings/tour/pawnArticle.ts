@@ -14,7 +14,7 @@ const statuses = [
   'Container mit losen Gebinden (nur scannbar für Containerplombe)',
 ];
 
-/** Sacks and containers of empties, which are paid for. */
+/** Settings for sacks and containers of empties, which are paid for. */
 export const pawnArticle = () => ({
   positionIdLabel: NEW_LABEL,
   jobIdLabel: NEW_LABEL,

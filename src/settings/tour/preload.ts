@@ -36,7 +36,7 @@ const view = () => ({
   ...on('currentLocationIdReset', 'chamberReset'),
 });
 
-/** Loading the data of a whole tour. */
+/** Settings for loading the data of a whole tour. */
 export const tourPreload = () => ({
   ...request(),
   tourStateForPreload: '20',
@@ -59,7 +59,7 @@ export const tourPreload = () => ({
   tourPreload: { ...view(), milageDistanceForRemark: 0 },
 });
 
-/** Loading the data of one checkpoint. */
+/** Settings for loading the data of one checkpoint. */
 export const checkpointPreload = () =>
   perCheckpoint(allBut('NEUTRAL', 'SERVICE', 'DOCUMENTATION'), () => ({
     ...request(),

@@ -15,7 +15,7 @@ const backTo = (click: string): FooterButton => ({ enable: 'true', icon: "'mox_i
 
 const blankButtons = () => ({ footerBtn2: disabledButton(), footerBtn3: disabledButton() });
 
-/** The packing that a whole tour has delivered and taken back. */
+/** Settings for the packing that a whole tour has delivered and taken back. */
 export const processPacking = () =>
   perCheckpoint(
     allBut('DOCUMENTATION'),

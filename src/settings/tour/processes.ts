@@ -5,7 +5,10 @@ import { noText } from '../builders/values';
 import { tourStateIcons } from './transactionListIcons';
 import { LISTED_CHECKPOINTS, tourLines } from './transactionListLines';
 
-/** Returns statements that collect the ids of all tours of a set, or of those with a stop at one of the checkpoints. */
+/**
+ * Returns statements that collect the ids of the tours in `set`: of all tours, or only of tours that have a stop at one
+ * of the wanted checkpoints.
+ */
 const idsOfTours = (wish: string, set: string) => `
   var checkpoints = ${wish}.checkpoints || [];
   if (${wish}.process === 'all' || checkpoints.length) {

@@ -7,7 +7,7 @@ const icons = <Type extends string>(names: Record<Type, string>) => {
   return classes;
 };
 
-/** The icons of violations, in the order in which the back-end is asked for their types. */
+/** The icons of violations. The app asks the back-end for the types of violations in this order. */
 const violationIcons = () =>
   icons({
     ACTIVITY_COLLISION: 'collision',
@@ -112,7 +112,10 @@ const webservice = () => ({
 
 const hasUnread = '$root.tachoArchiveLog.tachoArchiveUnreadInstructionList().length > 0';
 
-/** The tachograph archive: instructions of the office for the driver, and data of the tachograph. */
+/**
+ * Settings for the tachograph archive, which contains instructions of the office for the driver, and data of the
+ * tachograph.
+ */
 export const tachoArchiveLog = () => ({
   enabled: false,
   iconVisible:

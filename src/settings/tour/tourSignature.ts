@@ -30,7 +30,7 @@ export const tourSignature = () => ({
   showDangerousGoodsConfirmation: 'false',
   showTourPreProcessInfo: 'false',
   showTourBarcodeInfo: 'false',
-  // With quotes here, but without them in `processConfirm`.
+  // This text has quotes here, but none in `processConfirm`.
   proCfmStatus: "'CFM'",
   keyValuePareInital: 'false',
   keyValueDangerousGoodsConfirmation: 'false',

@@ -23,7 +23,7 @@ export const tourStart = () => ({
   },
 });
 
-/** Driver, vehicle, branch and tour in one view. */
+/** Settings for a page on which the driver registers themselves, the vehicle, the branch and the tour. */
 export const registerCombined = () => ({
   ...registrationFields(),
   ...on('driverIdEditable', 'vehicleNoVisible', 'vehicleNoEditable', 'branchSelect', 'branchEditable'),

@@ -34,7 +34,7 @@ const stops = () =>
     },
   );
 
-/** The stops of a tour. */
+/** Settings for the list of the stops of a tour. */
 export const transactionList = () => ({
   transactionListProcessMenu: menu("'driverPause.title'", []),
   transactionListMenu: menu("'transactionList.title'", []),

@@ -2,7 +2,7 @@ import { quoted, stepTo } from '../builders/clicks';
 import { backEntry, cameraScanEntry, type FooterEntry, footerEntry } from '../builders/footer';
 import { entry } from '../builders/menu';
 
-/** Like `dataStep`, in the spelling of this list. */
+/** Like `dataStep`, but with the blanks and the last argument that this list has in configurations. */
 const listStep = (result: string) =>
   `function (data, event) { $root.step(data, event, ${quoted(result)}, null);}`;
 

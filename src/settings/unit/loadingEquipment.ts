@@ -1,7 +1,7 @@
 import { backEntry, cancelEntry, emptyEntry, footer, okEntry, signedEntry } from '../builders/footer';
 import { signaturePad } from '../builders/signaturePad';
 
-/** Packing that is exchanged with a partner, outside of a tour. */
+/** Settings for packing that is exchanged with a partner, outside of a tour. */
 export const loadingEquipment = () => {
   const { canvasResolution, canvasSize } = signaturePad();
   return {

@@ -8,7 +8,7 @@ const ownBranch = `{
   withLastRequestTime: true
 }`;
 
-/** Miscellaneous items of a branch. */
+/** Settings for the miscellaneous items of a branch. */
 export const miscItem = () =>
   perCheckpoint(
     allBut(

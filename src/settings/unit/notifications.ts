@@ -1,4 +1,4 @@
-/** Whether a page opens for notifications of other apps. */
+/** Whether a page opens if there are notifications of other apps: chat messages, SMS or calls. */
 export const systemNotifications = () => ({
   chat: { showPopUp: false },
   sms: { showPopUp: false },

@@ -5,7 +5,7 @@ import { listLine } from '../builders/listLine';
 import { orderStateIcons } from '../builders/orderStates';
 import { noText } from '../builders/values';
 
-/** The page that reminds of a stop. */
+/** Settings for the page that reminds the driver of a stop. */
 export const transactionReminderView = () =>
   perCheckpoint(allCheckpoints, () => ({
     statusButtonEntries: [],
@@ -14,7 +14,7 @@ export const transactionReminderView = () =>
     ...noText('menuStyle', 'caption'),
   }));
 
-/** The page that reminds of consignments. */
+/** Settings for the page that reminds the driver of consignments. */
 export const reminderView = () => ({
   showImportantNotes: 'exists',
   ...perCheckpoint(allCheckpoints, () => ({

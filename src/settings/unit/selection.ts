@@ -32,12 +32,12 @@ const slotsAndRows = () => ({
   list: jobRows(),
 });
 
-/** Consignments to choose from. */
+/** Settings for a list from which the driver chooses consignments. */
 export const jobSelection = () => ({
   ...selection(false),
   jobEditList: off('showImportantNotes', 'showSum'),
   ...slotsAndRows(),
 });
 
-/** Consignments that are edited again. */
+/** Settings for a list of consignments that the driver edits again. */
 export const jobReedit = () => ({ ...selection(true), ...slotsAndRows() });
