@@ -8,9 +8,9 @@ import type { CallFailure } from '../sqlite/workerMessages';
 const PAUSE = 5000;
 
 /**
- * Answers the queries of a start with the stored answers of the last run, before the database engine is loaded. The
- * first call without a stored answer ends this. From then on, all calls wait until the database has run the earlier
- * queries, too, and has returned the same answers.
+ * Answers the queries of a start with the stored answers of the last run, so that the first page does not wait for the
+ * database engine. The first query without a stored answer has to wait, as well as all later calls: the database first
+ * runs the earlier queries, too, and must return the same answers to them.
  *
  * @param getKept returns the stored answers
  * @param reloadPage reloads the page, because the database has changed or cannot be opened

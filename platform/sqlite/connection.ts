@@ -140,8 +140,8 @@ export class Connection {
         this.rollback();
         results.length = 0;
       }
-      // Of the failures, the execution that caused them comes first, because the receiver stops there. All other
-      // executions in the list were rolled back or not run.
+      // Returns the successes, then the failures. The execution that has failed is the first failure, because the
+      // receiver reads no further. All others were rolled back or not run.
       const others = executions.map((_, idx) => idx).filter((idx) => idx >= results.length && idx !== failed);
       return [...results, failure(failed), ...others.map(failure)];
     } finally {
