@@ -117,8 +117,8 @@ const masterData = {
 };
 
 /**
- * Settings for reading all tours again: each task gets the last status that a device has reported for it. Statuses that
- * are missing in the master data are left out.
+ * If the app reads all tours again, this setting gives each task the last status that a device has reported for it.
+ * Statuses that are missing in the master data are left out.
  */
 const core = { groupage: { allowUpdateStatusRule: everyLevel('!!master') } };
 

@@ -205,7 +205,7 @@ interface Entry {
   checkpoint: string;
   parent?: Entry;
   addInfo: object;
-  /** Members of the task besides its status. */
+  /** Further members of the task, which do not belong to its status. */
   members?: object;
 }
 

@@ -18,7 +18,7 @@ const TYPES: Record<string, string> = {
 /** The script that makes the page send its requests to this back-end. */
 const BACKEND_URL = `baseConfig.backendUrl = location.origin + '/DataServices/';`;
 
-/** The script that reloads the page when it reconnects after the stream was closed. */
+/** The script that reloads the page after a build. The back-end then closes the stream, and the page connects again. */
 const LIVE_RELOAD = `
   var changes = new EventSource('/changes');
   changes.onopen = function () {

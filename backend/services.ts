@@ -14,7 +14,7 @@ import { Reports } from './reports';
 import type { TourFileWriter } from './tourFileWriter';
 import type { TrackFileWriter } from './trackFileWriter';
 
-/** An answer that a test prepares, to replace the one of the operation. */
+/** An answer that a test prepares, to replace the answer of the operation. */
 export interface PreparedAnswer {
   /** Refuses the request with this status. */
   statusName?: string;

@@ -20,7 +20,10 @@ const furtherEnglish = new Map(textsOf(furtherTranslations.en));
 const placeholders = (text = '') => text.match(/__\w+?__/g)?.sort();
 const elements = (text = '') => text.match(/<\/?\w+/g);
 
-/** Only English and German tables have these; in other languages they are among the further texts. */
+/**
+ * Whether the text was added later. English and German have these texts in their tables, other languages among the
+ * further texts.
+ */
 const isAddedLater = (key: string) =>
   ['menu.openApplicationSettings', 'camera.missingPermission'].includes(key);
 
@@ -67,7 +70,7 @@ test('everything in the check catalogue has a text', () => {
   const children = (node: object) => Object.entries(node).filter(([name]) => !name.startsWith('.'));
   const keys = new Set<string>();
   for (const [name, { resultStatus: _, ...areas }] of Object.entries<Record<string, object>>(lists)) {
-    // The questions of a loading check are described among its own texts.
+    // In the texts, descriptions for loading checks are under `loadingCheck`, all others under `vehicleCheck`.
     const describing = name === 'loadingUnits' ? 'loadingCheck' : 'vehicleCheck';
     for (const [area, items] of Object.entries(areas)) {
       keys.add(`vehicleCheck.${area}.title`).add(`vehicleCheck.${area}.titleLong`);

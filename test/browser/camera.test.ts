@@ -247,7 +247,7 @@ test('while the camera does not answer, the driver can choose a picture from fil
   await chooser.setFiles([{ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() }]);
   await seesTitle('data:image/jpeg');
 
-  // This time, the browser does not report that the driver has chosen none.
+  // This time, the driver closes the file chooser without a choice, and the browser does not report that.
   await touchForFiles();
   await wait();
   await page.mouse.click(5, 5);

@@ -54,7 +54,7 @@ export function takeCameraAway(): void {
   track.dispatchEvent(new Event('ended'));
 }
 
-/** The events that the page has got about its preview: whether it is shown. */
+/** Filled by the test: for each event about the preview, whether it is shown. */
 export const shown: boolean[] = [];
 
 export async function countColors(uri: string): Promise<number> {

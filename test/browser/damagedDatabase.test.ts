@@ -101,7 +101,7 @@ const runInWorker = (context: BrowserContext, script: (position: number) => void
     await route.fulfill({ response, body: `(${script})(${position});${await response.text()}` });
   });
 
-/** Deletes the stored answers, with which a start needs no database for a while. */
+/** Deletes the stored answers of the last run, so that the next start needs the database for its first page. */
 const forgetAnswers = (page: Page) =>
   page.evaluate(async () => {
     const folder = await navigator.storage.getDirectory();

@@ -16,7 +16,7 @@ async function fillStorage(page: Page, { url }: Backend): Promise<void> {
   await page.bringToFront();
 }
 
-/** Whether this is no message of the engine about a failed write. */
+/** Whether an error has another cause than the full storage, for which the engine reports failed writes. */
 const isUnexpected = (error: string) => !error.includes('Unknown write() failure');
 
 test('the app starts with a full storage, and sends the waiting checks', async ({

@@ -24,7 +24,7 @@ function makeCatalogue(): string {
   const define = (of: object, name: string, value: unknown) =>
     Object.defineProperty(of, name, { value, enumerable: true });
   texts.forEach((text, index) => {
-    // A name with a dot at the beginning would not be a part of the list.
+    // In a check list, names that begin with a dot are fields, not areas or items.
     const name = text.replace(/^\.+/, '') || `${index}`;
     define(positions, name, { '.codeElement': text });
     const item = { '.status': text, '.flags': { remark: 'optional' }, '.addInfos': index ? [] : ['all'] };

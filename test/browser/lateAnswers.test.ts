@@ -9,7 +9,7 @@ interface Vehicle {
   RegistrationNo: string;
 }
 
-/** If set, the answers to registrations wait for it. */
+/** If set, registrations are only answered when this promise has resolved. */
 let reception: Promise<void> | undefined;
 
 const test = plainTest.extend('operations', {

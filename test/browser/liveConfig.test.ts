@@ -19,7 +19,7 @@ async function drag(page: Page, from: Locator, to: Locator, x: number, y: number
   await page.mouse.up();
 }
 
-/** Opens the host page. Its preview shows the main menu. */
+/** Opens the page of the configuration tool (the host). Its preview of the app shows the main menu. */
 async function openHost(host: Page) {
   await host.setViewportSize({ width: 1200, height: 800 });
   await host.goto('/configurator');
@@ -61,7 +61,7 @@ test('settings and pages can be edited in a preview, which does not affect the a
     const { liveConfig } = (window as unknown as PreviewWindow).mox;
     Object.assign(window, { seenEvents: [] });
     liveConfig.onEvent(({ type }) => (window as unknown as { seenEvents: string[] }).seenEvents.push(type));
-    // This promise resolves after the call, because the clock of this page is stopped.
+    // Not awaited, because it only resolves when the clock of this page runs again.
     liveConfig.initialize({ username: 'a b!', value: 2 }, {}, { code: 'de', translations: {} });
   });
   await waiting.clock.resume();

@@ -2,7 +2,7 @@
 import { configure } from './appDatabase';
 import { expect, test } from './browserTest';
 
-// HYBRID_DRAVIK
+// 12 is the mode `HYBRID_DRAVIK`: a vehicle that the driver types is not registered, only one that the box reports.
 const registration = { vehicle: { logonMode: 12 } };
 
 test('the driver can check a lorry by typing its plate, although only its box may register it', async ({

@@ -36,7 +36,10 @@ test('files can be written and an unusable database replaced, even if only worke
   await page.getByText(FIRST_TEXT).waitFor();
 });
 
-/** A private window of Firefox or Safari blocks less than this browser, but it also blocks the files. */
+/**
+ * A browser that blocks cookies blocks all kinds of storage. A private window of Firefox or Safari blocks fewer, but
+ * among them the files, which the app needs.
+ */
 test('a window that cannot store anything says so, and not that the app is open in another one', async ({
   backend,
   onTestFinished,

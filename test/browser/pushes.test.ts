@@ -10,7 +10,7 @@ const REPORTED = 'ERROR: ';
 const now = new Date().toISOString();
 const couple = { VehicleNo1: 'V9', VehicleNo2: 'T9', LoadingUnitNo1: 'L1', FromTime: now };
 
-/** The data of the pushes that have any. */
+/** For each type of push that has data, the data of the pushes that the test sends. */
 const data: Record<string, object[]> = {
   UPD_SETTINGS: [{ SoftwareVersion: '99.0' }],
   REPORT: [{ Period: { From: now, To: now } }],

@@ -73,7 +73,7 @@ class Office {
   registered: Partial<Registered> = {};
   /** How often the device has asked. */
   questions = 0;
-  /** If set, its answers wait for it. */
+  /** If set, the office only answers when this promise has resolved. */
   silence?: Promise<void>;
 
   async answer(request: RegistrationRequest, devices: Devices): Promise<object> {

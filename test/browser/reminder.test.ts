@@ -75,7 +75,7 @@ test.for<[name: string, begin: (driver: Driver, backend: Backend) => unknown]>([
     async (driver, backend) => {
       await findsDefect(driver);
       await driver.page.clock.fastForward('12:00:00');
-      // This touch has no effect.
+      // After a long break, a touch that changes nothing does not mean yet that the driver works on this check.
       await driver.screen.getByRole('banner').click();
       registerOthers(backend);
     },

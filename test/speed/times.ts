@@ -32,7 +32,10 @@ export class Times {
 export const toLine = (name: string, ...values: string[]): string =>
   name.padEnd(46) + values.map((value) => value.padStart(14)).join('');
 
-/** Measures a small and a large number of something in turns. Returns a heading, and a line for each measured time. */
+/**
+ * Calls `time` with a small and a large size in turns, for example with few and many packages. Returns a heading, and a
+ * line for each measured time.
+ */
 export async function compareSizes(
   heading: string,
   sizes: readonly [few: number, many: number],
