@@ -1,8 +1,8 @@
 import { provideServices } from '../../../src/application/providedServices';
 import { LanguageModule } from '../../../src/contracts/languageModule';
-import { BusyWhileOpening } from '../../../src/core/busyWhileOpening';
 import { Container } from '../../../src/core/dependencyInjection';
 import { localize } from '../../../src/core/localize';
+import { Mediator } from '../../../src/core/mediator';
 import { Router } from '../../../src/core/router';
 import { UserPackage } from '../../../src/core/userPackage';
 import { startViewBinding } from '../../../src/core/viewBinding';
@@ -40,7 +40,7 @@ export async function startPackage(
   registerPackage();
   Container.provide(LanguageModule, () => language);
   Container.get(MdTemplates).initialize();
-  Container.get(BusyWhileOpening).initialize();
+  Container.get(Mediator).initialize();
   await prepare?.();
   const router = Container.get(Router);
   for (const route of Container.get(UserPackage).getRegisteredRoutes()) {
