@@ -7,8 +7,8 @@ const LAST_LANGUAGE = 'lastLanguage';
 const loading = new Map<string, Promise<void>>();
 
 /**
- * Loads a script. The texts are scripts, because a page that comes from a package, without a server, cannot load files
- * of other kinds.
+ * Loads a script. The texts are scripts, because the page of an installed app does not come from a server, and then
+ * cannot load files of other kinds.
  */
 function loadScript(address: string): Promise<void> {
   return new Promise((resolve, reject) => {

@@ -102,7 +102,7 @@ export class ThemeModule {
 
   private async applySettings(): Promise<void> {
     const stored = this.parse(await this.model.loadPersistantData('theme'));
-    // Read after the wait, because the settings may have changed again meanwhile.
+    // The settings are read after the wait, because they may have changed again meanwhile.
     const settings = this.mdSettings.getGroup('core.theme');
     const defaultTheme = this.mdSettings.getUsable('core.theme.defaultTheme', isTheme);
     this.theme = isTheme(stored.theme) ? stored.theme : (defaultTheme ?? this.theme);

@@ -144,8 +144,8 @@ export class TruckInfoModule {
   }
 
   /**
-   * Applies an `EisChannelData` of the box. `vin`, `sourceType` and `gasConsumption` are not part of these data: only
-   * some callers have them.
+   * Applies data of the box (`EisChannelData`). They never contain `vin`, `sourceType` and `gasConsumption`, which only
+   * some callers have.
    */
   onNewZKData(
     tachoTime: number | null,

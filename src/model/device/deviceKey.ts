@@ -63,8 +63,8 @@ export class DeviceKey {
   }
 
   /**
-   * Returns the key from the start address, or from the store app. If the store app fails, so does the start: otherwise
-   * a new key would be created and kept, and the back-end would never accept the device.
+   * Returns the key from the address with which the app was started, or from the store app. If the store app fails, so
+   * does the start: otherwise a new key would be created and kept, and the back-end would never accept the device.
    */
   private async findGivenKey(): Promise<PrivateJwk | undefined> {
     const given = await startSecrets.load('jwk');

@@ -12,8 +12,8 @@ const PERIOD = 30_000;
 const MINUTE = 60_000;
 
 /**
- * Resets the receiver if it finds no position for long. If that does not help, opens the route "locationWatchdog",
- * which is meant for restarting the device.
+ * Resets the GPS receiver if the device has had no position for a long time. If that does not help, opens the route
+ * "locationWatchdog", which is meant for restarting the device.
  */
 @Service()
 export class LocationWatchdog {

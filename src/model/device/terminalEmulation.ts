@@ -8,8 +8,8 @@ import { logModel } from '../modelLog';
 type Payload = Record<string, unknown>;
 
 /**
- * The workflows that a terminal emulation may start. Each one has a list of its parameters, with the name that the
- * intents of the terminal emulation use for each parameter.
+ * The workflows that the other app may start. For each parameter of a workflow, the table contains the name that the
+ * intents of the other app use.
  */
 const workflows: Record<string, Record<string, string>> = {
   bulkinessDoc: {
@@ -34,6 +34,7 @@ const workflows: Record<string, Record<string, string>> = {
 const IN_BACKGROUND = 0;
 const WAIT_FOR_FOREGROUND = 250;
 
+/** Lets a terminal emulation, which is another app on the device, start workflows of this app. */
 @Service()
 export class TerminalEmulation {
   @Inject(() => Device) private readonly device!: Device;

@@ -79,7 +79,7 @@ export class Uploads {
   @Inject(() => WebService) private readonly webService!: WebService;
 
   private reportUpload: Promise<unknown> = Promise.resolve();
-  /** By `elapsedTime`, like the next time. */
+  /** When the log was last checked, by `elapsedTime`, like the time below. */
   private lastReportCheckTime = Number.NEGATIVE_INFINITY;
   private lastAutomaticReportUploadTime = Number.NEGATIVE_INFINITY;
   private reportCheckInProgress = false;

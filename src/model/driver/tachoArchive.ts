@@ -32,7 +32,7 @@ export interface ItemCommentRequest {
   itemId?: string | number;
 }
 
-/** The lists of the archive, by the type of their entries. Only entries that can have comments. */
+/** The lists of the archive whose entries can have comments, by the type of the entry. */
 const itemLists: Partial<Record<string, Exclude<keyof TachoArchiveLog, 'commentList' | 'faultList'>>> = {
   instruction: 'instructionList',
   violation: 'violationList',
@@ -135,8 +135,8 @@ export class TachoArchive {
   }
 
   /**
-   * Adds the entry to which the comments of the answer belong. This entry contains the hashes of the comments. Returns
-   * the answer unchanged if no such entry is stored.
+   * Returns the answer together with the entry to which its comments belong, because this entry has to contain the
+   * hashes of the comments. Returns the answer unchanged if no such entry is stored.
    */
   updateCommentHashesForItem(
     type: string,
@@ -198,7 +198,7 @@ export class TachoArchive {
     return this.webserviceQueue.enqueue(InsertCommentTask.create(subject, hash, id, text, images, position));
   }
 
-  /** Returns the back-end's data of the driver whose licence has this tag. */
+  /** Returns the back-end's data of the driver whose licence has an NFC tag with this number. */
   driverLicenseCheck(serialNumber: string): ReturnType<WebService['driverLicenseCheck']> {
     const registration = this.registration.getRegistration();
     return whileBusy(false, () => this.webService.driverLicenseCheck(serialNumber, registration));

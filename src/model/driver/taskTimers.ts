@@ -41,7 +41,7 @@ const alarms = [
   { at: 'alertDateTime3', kind: 'alert3', due: 'SHOW_FOR_ALERT_3', shown: 'ALERT_3_SHOWN' },
 ] as const;
 
-/** Returns the task to which a text belongs, by the view type of the text. */
+/** Functions that return the stop or the consignment to which a text belongs, by the view type of the text. */
 const parentOf: Record<string, ((job: Job) => Job | Transaction | undefined) | undefined> = {
   LAYER_TRANSACTION: (job) => job.transaction()[0],
   LAYER_JOB: (job) => job,

@@ -159,7 +159,7 @@ export class OpenWork {
     for (const prcId of lost) await this.repository.abortProcessing(prcId).catch(ignoreError);
   }
 
-  /** Keeps the photos of undone work for the next one, as if the driver had undone it. */
+  /** Keeps the photos of undone work for the driver's next work. The same happens if the driver undoes work. */
   private async savePhotosOf(prcIds: readonly number[]): Promise<void> {
     if (prcIds.length === 0 || !this.mdSettings.getSettings('imageCapture.useImagePool')) return;
     const images = new Map<unknown, Image>();

@@ -1,7 +1,7 @@
 import type { Task } from '../data/groupage/taskTypes';
 import type { Processing } from '../data/task/processing';
 
-/** Adds work to the processing. If it fails, callers that wait for the processing get the error. */
+/** Adds a write that has begun to the processing. If it fails, callers that wait for the processing get the error. */
 export function addWrite(processing: Processing, work: Promise<unknown>): void {
   work.catch(() => undefined);
   processing.promises.push(work);

@@ -248,7 +248,11 @@ export class Processings {
   }
 
   /**
-   * @param isWhole the processing is not part of another one
+   * Completes the end of a processing after it has been stored: notifies listeners, and sends the driver's finished
+   * work.
+   *
+   * @param isWhole whether the processing is not part of another one. Otherwise, the work is sent later, with the outer
+   * processing
    * @param restore undoes paused work that has become invalid, and gives the tasks their former statuses again if
    * `endProcessing` was called with `isNotCurrent`
    */

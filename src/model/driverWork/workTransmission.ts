@@ -115,7 +115,7 @@ export class WorkTransmission {
       }
       const ids = batch.map(({ processingRefId }) => processingRefId);
       log('data to be sent', 'processingRefIds', ids);
-      // In one transaction, so that work in the queue is never read and sent again.
+      // The same transaction changes the send state of the work, so that no work is put into the queue twice.
       await this.webserviceQueue.enqueue(tasks, this.repository.changeSendStateSql(ids));
       processings = processings.slice(batch.length);
     }

@@ -244,8 +244,8 @@ export class Messenger {
   }
 
   /**
-   * Deletes all messages whose sender or recipient is identified in one of these ways, and the files of all
-   * attachments.
+   * Deletes all messages whose sender or recipient is identified in one of these ways, such as "driver". Also deletes
+   * the files of all attachments.
    */
   async deleteMessengerDataForSenderRecipientType(types: readonly SenderType[]): Promise<void> {
     for (const folder of this.attachments.getAttachmentFolders())

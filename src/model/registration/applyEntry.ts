@@ -21,8 +21,8 @@ import { getLogonRule } from './vehicleLogon';
 import { isNamed } from './vehicleNames';
 
 /**
- * A change of the registration, as it was entered. Missing items stay. Null or an empty text ends the registration of
- * an item.
+ * A change of the registration, as it was entered. Missing items stay as they are. Null or an empty text ends the
+ * registration of an item.
  */
 export interface Entry {
   items: { [Name in ItemName]?: string | null };
@@ -71,14 +71,14 @@ export function applyEntry(
     const value = items[name];
     return value === undefined ? readItem(record, name) : toText(value);
   };
-  /** Changes an item that only the device needs. */
+  /** Changes an item on the device. The back-end is not notified. */
   const keep = (name: ItemName, value: string): void => {
     const former = readItem(record, name);
     if (value === former) return;
     changes[name] = statusOfChange(former, value);
     writeItem(record, name, value);
   };
-  /** Changes an item that the back-end has to know. */
+  /** Changes an item, and notes that the back-end has to be notified. */
   const register = (name: ItemName, value: string): void => {
     const former = readItem(record, name);
     keep(name, value);
@@ -113,10 +113,10 @@ export function applyEntry(
     const vehicleRegNo = select('vehicleRegNo');
     register('vehicleNo', trimmed(vehicleNo));
     const isSame = isSameAsFormer(vehicle.vehicleNo);
-    // The new number has cleared the details, which still apply to this vehicle.
+    // The new number has cleared the details of the vehicle. They still apply if it is the same one.
     if (isSame) Object.assign(vehicle, formerVehicle, { vehicleNo: vehicle.vehicleNo });
     Object.assign(vehicle, entry.vehicle);
-    // Derived a second time, because the expression may use the new number.
+    // The plate is derived a second time, because the expression may use the new number.
     const isDerived = rule.vehicleRegNo === 'derived';
     register(
       'vehicleRegNo',
@@ -162,7 +162,7 @@ export function applyEntry(
     isRegistered ||= !entry.isRepeated;
     if (isRegistered) changes.vehicleSymbolicName = 'changed';
   }
-  // Listeners for the device and the hub do not distinguish between the kinds of change.
+  // Listeners for the device and the hub do not distinguish between the kinds of change, so they always get "changed".
   for (const name of ['deviceId', 'hubId'] as const) if (changes[name]) changes[name] = 'changed';
   return { changes, isRegistered, removed };
 }

@@ -87,7 +87,8 @@ export const drivers = {
   async setUser(user: Text, blocking?: boolean): Promise<void> {
     if (user) await this.noteUserTime();
     const changing = this.change({ items: { user } }, { blocking });
-    // Deleted last: if the app is killed before, the back-end can still log the user off.
+    // The time is deleted last. If the app is killed before, the back-end can still log the user off, because
+    // `checkUnregister` needs this time.
     if (!user) this.repository.deletePersistantData(USER_TIME).catch(ignoreError);
     await changing;
   },

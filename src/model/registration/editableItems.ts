@@ -24,7 +24,8 @@ export const readEditableItems = ({ vehicle, branch, driver }: RegistrationRecor
 });
 
 /**
- * Returns the answer with everything that has changed on the device since the request, such as a corrected plate.
+ * Returns the answer, but with the device's own values for everything that has changed there since the request, such as
+ * a corrected plate.
  *
  * @param asked the items at the time of the request
  */

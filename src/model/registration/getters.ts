@@ -26,7 +26,7 @@ export const getters = {
   getVehicleSymbolicName: ({ vehicle }) => vehicle.vehicleSymbolicName,
   getVehicleSubType: ({ vehicle }) => vehicle.vehicleSubType,
   getVehicleFleets: ({ vehicle }) => vehicle.fleets,
-  /** The registration type of the vehicle, even if the box has not registered it. */
+  /** Returns the registration type of the vehicle, whether or not the box has registered it. */
   getDravikType: ({ vehicle }) => vehicle.registrationType,
 
   getTrailer: ({ trailer }) => trailer,

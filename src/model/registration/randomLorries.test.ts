@@ -45,7 +45,7 @@ const faults = [
 
 /** The connection between the device and the back-end. */
 class Connection {
-  /** The answer to registrations only, if they are to fail. */
+  /** The answer to all registrations, if only these are to fail. */
   fault?: HttpAnswer;
   private state: 'open' | 'silent' | 'closed' = 'open';
   private endSilence?: () => void;

@@ -89,8 +89,8 @@ export class Registration implements RegistrationContract {
 
   readonly registrationChangedEvent = new Signal<[changes: ChangeMap, registration: RegistrationRecord]>();
   /**
-   * Dispatched if the answer to a renewal was ignored, because it came during a check. The back-end has to be asked
-   * again after the check.
+   * Dispatched if the answer to a registration that the office has asked for was ignored, because the driver is
+   * checking a vehicle. The back-end has to be asked again after the check.
    */
   readonly answerIgnoredEvent = new Signal();
   readonly registrationStateChangedEvent = new Signal<[state: number]>();

@@ -60,8 +60,7 @@ export const registrationAnswers = {
     answer: RegistrationAnswer,
     { dbId, asked, isByOffice }: RegisterParameters,
   ): Promise<void> {
-    // A change that was made on the device is still being sent. This answer does not include the change, and would undo
-    // it.
+    // If a change that was made on the device is still being sent, this answer does not include it, and would undo it.
     if (isByOffice && this.unconfirmedChanges.isAny()) return;
     if (isByOffice && this.openCheck.isDriverAtWork()) this.answerIgnoredEvent.dispatch();
     else await this._saveRegistrationResult(dbId, answer, undefined, asked);

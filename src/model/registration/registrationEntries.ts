@@ -14,7 +14,7 @@ export interface Controls {
   discardOnFailure?: boolean;
 }
 
-/** All changes of the registration are made by `change`. */
+/** Functions that change the registration. All of them call `change`. */
 export const registrationEntries = {
   /**
    * Registers the given items, and ends the registration of those that are empty or missing. For `force` see `Entry`.

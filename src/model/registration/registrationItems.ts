@@ -40,8 +40,8 @@ export const toText = (value: unknown): string => (value == null ? '' : String(v
 export const trimmed = (value: unknown): string => toText(value).trim();
 
 /**
- * Whether a driver was registered before, and another driver or none comes next. Ignores leading zeros, because some
- * back-ends add them.
+ * Whether another driver follows the former one, or none does. Returns false if there was no driver before. Ignores
+ * leading zeros, because some back-ends add them.
  */
 export function isOtherDriver(former: string, next: string): boolean {
   const [before, now] = [former, next].map((number) => number.replace(/^0+(?=.)/, ''));
@@ -129,7 +129,10 @@ export function isForOthers(former: RegistrationRecord, record: RegistrationReco
 }
 
 /**
- * Returns the status of an item that an answer has changed. `status` is the status that the item had before the answer.
+ * Returns how an item has changed in all, after an answer of the back-end has changed it.
+ *
+ * @param former the value before the answer
+ * @param status how the item had already changed before the answer; missing if it had not
  */
 function statusOfAnswer(former: string, status?: ChangeStatus): ChangeStatus {
   if (former) return status === 'registered' ? status : 'changed';

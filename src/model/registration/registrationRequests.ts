@@ -76,7 +76,8 @@ export const registrationRequests = {
     const answer = await this.queue.enqueue(task, true, isKept);
     if (this.isReplaced(registrationId)) return;
     const { changes } = applied;
-    // These changes are signalled together with the changes of the answer.
+    // The next call notifies listeners of these changes, together with those of the answer. Without this line, `change`
+    // would notify them a second time.
     applied.changes = {};
     await this._saveRegistrationResult(registrationId, answer, changes, task.parameters.asked);
   },

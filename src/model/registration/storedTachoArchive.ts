@@ -6,7 +6,7 @@ import { TachoArchiveLog } from '../data/tachoArchiveLog';
 import type { Registration, RegistrationModel } from './registration';
 
 type Entry = TachoArchiveLog[keyof TachoArchiveLog][number];
-/** An entry of the master data that the driver chooses. */
+/** A kind of event that the driver can choose. The kinds come from the master data. */
 export interface DriverEventEntry {
   Type: string;
   Description: string;

@@ -7,9 +7,10 @@ type Removed = AppliedEntry['removed'];
 const NAME = 'openRegistrationCalls';
 
 /**
- * Sends the registration again if the back-end may have missed a change of it. While a change is being sent, a mark is
- * stored with the items that it has ended. If the app is killed meanwhile, the next start finds the mark. A change that
- * fails without being stored for later is sent again if `end` is called with `hasFailed`.
+ * Sends the registration again if the back-end may have missed a change of it. While a change is being sent, the device
+ * stores a mark, which contains the items that the change has ended. If the app is killed meanwhile, the next start
+ * finds the mark, and sends the registration again. The same happens if `end` is called with `hasFailed`, because a
+ * change has failed and is not stored for later.
  */
 export class UnconfirmedChanges {
   private count = 0;
@@ -26,7 +27,10 @@ export class UnconfirmedChanges {
     return this.count > 0;
   }
 
-  /** Stores the mark. Need not be waited for, because the database writes in the order of the calls. */
+  /**
+   * Stores that a change is being sent, and which items it ends. Callers need not wait, because the database writes in
+   * the order of the calls.
+   */
   begin(removed: Removed): void {
     this.count++;
     this.removed = { ...this.removed, ...removed };
@@ -57,7 +61,9 @@ export class UnconfirmedChanges {
     if (this.count === 0) await this.settle();
   }
 
-  /** Never sends or deletes anything again: from now on, the mark belongs to another `UnconfirmedChanges`. */
+  /**
+   * Stops this object from sending or deleting anything, because the mark now belongs to another `UnconfirmedChanges`.
+   */
   abandon(): void {
     this.count = Number.POSITIVE_INFINITY;
   }

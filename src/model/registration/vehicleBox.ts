@@ -26,12 +26,13 @@ export const vehicleBox = {
     const { vehicle } = this.record;
     if (vehicle.vehicleNo === former.vehicleNo || isSameVehicle(former, vehicle)) return;
     const loading = this.repository.loadBluetoothDeviceData(BOX);
-    // Begun before the next vehicle is stored, so that a killed app does not assign the old box to it.
+    // This write begins before the next vehicle is stored, so that a killed app does not assign the old box to that
+    // vehicle.
     this.repository.forgetNamedBluetoothDevice(BOX).catch(ignoreError);
     const { deviceName, deviceAddress } = await loading;
     if (!deviceName) return;
     if (!deviceAddress) {
-      // Read first, because the address is cleared when the access ends.
+      // The address is read first, because it is cleared when the access ends.
       const address = bluetooth.getDravikDeviceAddress();
       bluetooth.stopDravikAccess();
       if (address) bluetooth.removeDeviceBondWithDevice(address);

@@ -199,7 +199,11 @@ export const vehicles = {
     record.trailer = record.trailerList[0] ?? new Vehicle();
   },
 
-  /** @param vehicleType every stored vehicle that is no truck counts as a trailer */
+  /**
+   * Stores a vehicle, or changes the stored one.
+   *
+   * @param vehicleType must be "truck" for a truck, because all other stored vehicles count as trailers
+   */
   storeVehicle(vehicle: Vehicle, vehicleType: 'truck' | 'trailer'): Promise<number> {
     return this.repository.storeVehicle({ ...vehicle, vehicleType });
   },

@@ -6,7 +6,7 @@ import type { Sql } from '../repository/sql';
 import { WebService } from '../webservice/webservice';
 import { OnlineTasks } from './onlineTasks';
 
-/** Sends requests that were given up to the back-end's store of failed calls, where people can look at them. */
+/** Saves failed calls at the back-end, where people can look at them. These are requests that the app has given up. */
 @Service()
 export class FailedCalls {
   @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;

@@ -1,4 +1,7 @@
-/** The storage of a device fills up and gets free again at random. Every check that could be stored arrives once. */
+/**
+ * The storage of a device fills up and gets free again at random. Every check that the device could store arrives at
+ * the back-end exactly once.
+ */
 import { beforeEach, expect, test, vi } from 'vitest';
 import { PrivateDisk, SECTOR } from '../../../platform/testing/privateDisk';
 import { Container } from '../../core/dependencyInjection';
@@ -18,7 +21,10 @@ const nobodyAnswers: HttpAnswer = {
   statusText: '',
   response: '',
 };
-/** The bytes that one small change needs: its pages in the database, and some of the log. */
+/**
+ * With this many free bytes, a small change must succeed. It needs room for its pages in the database, and for some of
+ * the log.
+ */
 const LITTLE = 64 * 1024;
 
 beforeEach(() => {
@@ -27,7 +33,7 @@ beforeEach(() => {
 });
 
 async function start(disk: PrivateDisk) {
-  // Timers of the last page end with it.
+  // Stops the timers of the last page, because closing a page ends them.
   vi.clearAllTimers();
   const { sqlite, file, reporting } = await disk.openPage();
   await Container.get(File).initialize(file);
@@ -52,7 +58,7 @@ test.each(listSeeds(12))(
     const stored: string[] = [];
     let checks = 0;
 
-    /** Returns whether there was room. */
+    /** Stores a text of this length. Returns whether the device had room for it. */
     const enter = (length: number) =>
       app.repository.savePersistantData(`entry ${upTo(20)}`, 'x'.repeat(length)).then(
         () => true,

@@ -61,7 +61,10 @@ export class OnlineTaskTableEntry {
   }
 }
 
-/** Whether a request replaces earlier ones of its category: all of them, or those with matching parameters. */
+/**
+ * Which earlier requests of the same category a request replaces: all of them (true), none (false), or those whose
+ * parameters the function accepts.
+ */
 type Replace<Parameters> = boolean | ((earlier: Parameters) => boolean);
 
 interface RepeatOptions<Parameters> {
@@ -111,7 +114,8 @@ export class OnlineTasks {
     });
     if (paused.length === 0) return;
     const last = Date.parse((await this.repository.loadPersistantData(LAST_REFUSAL)) ?? '');
-    // A time in the future was stored while the clock was wrong.
+    // If this time is in the future, the clock was wrong when it was stored. The pause then still ends after a day at
+    // most.
     const rest = DAY - Math.abs(Date.now() - last);
     for (const entry of paused) entry.pausedUntil = elapsedTime() + (rest || 0);
   }
@@ -153,7 +157,8 @@ export class OnlineTasks {
       const replaced = this.takeOut(
         (earlier) => earlier.category === category && earlier.dbId < dbId && isCovered(earlier),
       );
-      // The new request may only extend a refused one, so it inherits the number of attempts and the pause.
+      // The new request may be a refused one with some more data. So it gets the number of attempts and the pause of
+      // the request that it replaces.
       for (const { tries, pausedUntil } of replaced) Object.assign(entry, { tries, pausedUntil });
       this.deleteRows(replaced).catch(ignoreError);
     }
@@ -250,8 +255,8 @@ export class OnlineTasks {
   }
 
   /**
-   * A request that fails waits for the next run, and the others are still sent. The run ends early only if all others
-   * would fail as well.
+   * Sends all requests that are due. A request that fails waits for the next run, and the others are still sent. The
+   * run ends early only if all others would fail as well.
    */
   private async runAll(): Promise<void> {
     const failures = new Map<OnlineTaskTableEntry, unknown>();

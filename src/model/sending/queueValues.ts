@@ -4,9 +4,9 @@ import { deleteWebserviceDataSql, saveWebserviceDataSql } from '../repository/we
 import type { QueueModel } from './webserviceQueue';
 
 /**
- * Values that tasks keep for later ones, such as the back-end's ids of consignments that were made on the device. They
- * can be read at once, and are stored in the transaction that deletes their task. If the device is too full for that,
- * the next transaction stores them.
+ * Values that a task keeps for later tasks, such as the back-end's ids of consignments that were made on the device.
+ * They can be read at once, and are stored in the transaction that deletes their task. If the device is too full for
+ * that, the next transaction stores them.
  */
 @Service()
 export class QueueValues {
@@ -47,7 +47,8 @@ export class QueueValues {
 
   async removeData(names: readonly string[]): Promise<void> {
     this.forget(names);
-    // Deleted even if they are not in `values`: the numbers of messages may not have been read yet.
+    // The rows are deleted even if the names are not in `values`, because the numbers of messages may not have been
+    // read yet.
     await this.model.getRepository().deleteWebserviceData(names);
   }
 

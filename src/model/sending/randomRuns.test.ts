@@ -113,7 +113,8 @@ class Connection {
     // The back-end works on the request for some minutes.
     if (arrival !== undefined && Date.now() - arrival < 5 * MINUTE && this.random() < 0.8)
       return refuse('UniqueRequestInProgress');
-    // At most three faults for each request: the fourth would give it up, although it may have arrived.
+    // Each request has at most three faults. After the fourth, the queue would give it up, although it may have
+    // arrived.
     if (choice > 5 || this.countFaults(id) >= 3) return deliver();
     if (choice === 3) return answer('<html>');
     if (choice === 4 && arrival === undefined && !refusedOnce.test(request.url)) return refuse('InvalidData');

@@ -88,7 +88,7 @@ const allOfTours: Name[] = [
   ...forgetting,
 ];
 
-/** The requests that wait behind one that cannot be sent. All others are sent before it. */
+/** For each request, the names of those that wait if it cannot be sent. All others are sent before it. */
 const waiting: { [name in Name]: Name[] } = {
   check: [],
   logOff: ['logOff', 'coupling'],

@@ -16,9 +16,14 @@ interface Dependencies {
   needs?: readonly string[];
 }
 
-/** Requests about tours provide this name. A request that needs it waits for all earlier requests about tours. */
+/**
+ * All requests about tours have this name in `provides`. A request that has it in `needs` waits for all earlier ones.
+ */
 const TOURS = 'tours';
-/** The ids that the back-end gives to tasks made on the device, and to processings that are open. */
+/**
+ * Stands for the ids that the back-end gives to tasks made on the device, and to processings that are open. Requests
+ * that change these ids have this name in `provides`.
+ */
 const TOUR_IDS = 'ids of tours';
 const MESSAGES = 'messages';
 const MESSAGE_NUMBERS = 'numbers of messages';
@@ -77,8 +82,8 @@ const dependencies: {
 
   addTextMessage: messages,
   setTextMessageStatusOrSynchronization: messages,
-  // This task deletes the numbers of all messages if it has no ids. Later messages wait for it, so that they keep
-  // theirs.
+  // This task deletes the numbers of all messages if it has no ids. Later messages wait for it, because it would delete
+  // their numbers, too.
   deleteMessengerData: ({ messageIds }: { messageIds?: unknown }) => ({
     provides: messageIds ? [] : [MESSAGE_NUMBERS],
     needs: [MESSAGES],
@@ -128,13 +133,13 @@ export class UnsentRequests {
   /** The error of the first of these requests. */
   reason?: unknown;
   /**
-   * The error with which the run rejects. Refused registrations do not cause one. Requests that have been unanswered for
-   * half an hour only do if other requests wait for them.
+   * The error with which the run rejects. Refused registrations are no reason for that. Nor are requests that have been
+   * unanswered for half an hour, unless other requests wait for them.
    */
   failure?: unknown;
   /**
-   * The error of the first refused registration. Only questions about tours reject because of it. A registration that
-   * has been unanswered for half an hour does not count.
+   * The error of the first refused registration, with which `runForTours` rejects. A registration that has been
+   * unanswered for half an hour does not count.
    */
   registrationFailure?: unknown;
   private readonly names = new Set<string>();

@@ -43,9 +43,7 @@ afterEach(() => {
 });
 const count = (name: string) => backend.requests.filter(({ operation }) => operation === name).length;
 
-/**
- * Stores a request that gets this answer, and a check behind it. Runs the queue every five minutes for half an hour.
- */
+/** Stores a request that gets this answer, and then a check. Runs the queue every five minutes for half an hour. */
 async function sendBehind(answer: PreparedAnswer) {
   const run = await startQueue();
   backend.prepare(ACTIVITY, answer, ALWAYS);

@@ -1,7 +1,7 @@
 import { PlatformError, SQLError, WebServiceError } from '../../core/errors';
 import { api } from '../webservice/api';
 
-/** HTTP statuses that come from a proxy or concern the whole device: any other request would get the same. */
+/** HTTP statuses that come from a proxy or concern the whole device. Any other request would get the same status. */
 const GENERAL_ERROR_STATUSES = [401, 403, 408, 429, 502, 503, 504];
 
 /** Whether any other request would fail as well, because the back-end is out of reach or rejects the device. */
@@ -33,7 +33,7 @@ export const isFinalRefusal = (error: unknown): boolean =>
 
 /**
  * Whether the back-end may have processed a failed request: it is still working on it, or its answer was unreadable or
- * incomplete. Under another id, it could process the request twice.
+ * incomplete. If the request were sent again with another id, the back-end could process it twice.
  *
  * @param wasSent whether the request was sent. An error other than a `WebServiceError` then comes from reading the
  * answer

@@ -79,7 +79,8 @@ export class RequestSender {
 
   private async sendAsItIs(row: WebserviceTaskRow, task: Task): Promise<void> {
     if (!row.uniqueRequestId) {
-      // Stored before sending: if the app is killed, the back-end recognises the repeated request by its id.
+      // The id is stored before sending. If the app is killed and sends the request again, the back-end recognises it
+      // by this id.
       row.uniqueRequestId = task.uniqueRequestId = this.model.generateUniqueId();
       await this.model.getRepository().saveUniqueRequestIdToWebserviceTask(row.dbId, row.uniqueRequestId);
     }
@@ -171,7 +172,7 @@ export class RequestSender {
     sendTries = 0,
   ): Sql[] {
     const rows = parts.map((part) => {
-      // A task that already has an id is not merged again.
+      // Each part gets its id now, because a task with an id is not merged again.
       const uniqueRequestId = this.model.generateUniqueId();
       return toRow(Object.assign(part, { isTraining, isPart, uniqueRequestId }));
     });

@@ -133,7 +133,10 @@ export class WebserviceQueue {
     if (failure || registrationFailure) throw failure ?? registrationFailure;
   }
 
-  /** Returns the requests that could not be sent, and why. Callers share a run that has not begun yet. */
+  /**
+   * Sends all stored tasks. Returns the requests that could not be sent, and why. If a run is already waiting to begin,
+   * its result is returned instead of starting another one.
+   */
   private sendStored(): Promise<Partial<UnsentRequests>> {
     this.waitingRun ??= this.inChain(() => {
       this.waitingRun = undefined;
@@ -157,7 +160,7 @@ export class WebserviceQueue {
     try {
       const unsent = await this.sendAll();
       if (unsent.isNeededBy(toRow(task))) throw unsent.reason;
-      // Training mode has ended meanwhile: the caller would take a practice answer for a real one.
+      // If training mode has ended meanwhile, the caller would take a practice answer for a real one.
       if (task.isTraining && !this.model.isTrainingModeEnabled())
         throw WebServiceError.createLockedError(storedCall(task.type, '').request, task.parameters);
       await this.queueValues.readMessageNumbers();
@@ -187,7 +190,8 @@ export class WebserviceQueue {
 
   /** Returns false when nothing is left to send in this run. */
   private async sendNext(unsent: UnsentRequests): Promise<boolean> {
-    // Tasks of another app version that this one does not know stay stored, and others do not wait for them.
+    // Another version of the app may have stored tasks that this version does not know. They stay stored, and other
+    // tasks do not wait for them.
     const known = Object.keys(taskClasses);
     const [row, nextRow] = await this.model.getRepository().loadNextWebserviceTasks(2, known, unsent.dbIds);
     if (!row) return false;

@@ -17,7 +17,10 @@ export function isInsideOfCircle(
   return distance.distanceBetweenPositions(centreLatitude, centreLongitude, latitude, longitude) < radius;
 }
 
-/** Counts how often the edges wind around the point; the last corner is joined to the first. */
+/**
+ * Whether the point is inside of the polygon. Counts how often the edges wind around the point. The last corner is
+ * joined to the first.
+ */
 export function isInsideOfPolygon(latitude: number, longitude: number, corners: readonly Point[]): boolean {
   let windings = 0;
   let a = corners[corners.length - 1];

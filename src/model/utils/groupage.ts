@@ -16,7 +16,7 @@ export const isTask = (item: unknown): item is { getLevel(): TaskLevel } =>
 export const isParentTask = (task: Leveled): boolean => getChildLevel(task.getLevel()) !== undefined;
 export const isChildTask = (task: Leveled): boolean => getParentLevel(task.getLevel()) !== undefined;
 
-/** All checkpoints: what is done at a stop or with a tour. True if goods are loaded there. */
+/** All checkpoints, which are the kinds of work at a stop or with a tour. True if goods are loaded. */
 const checkpoints: Record<string, boolean> = {
   CARGO_CARRIER_LOAD: true,
   CARGO_CARRIER_UNLOAD: false,

@@ -181,9 +181,9 @@ export class VehicleChecks {
   }
 
   /**
-   * Returns whether the vehicle has been checked: within the interval of the settings, or else on the present day.
-   * `diff` is the number of milliseconds until the interval ends. A check whose time is too far in the future is
-   * ignored, because the clock was wrong when it was made.
+   * Returns whether the vehicle has been checked: within the interval of the settings, or, if there is no interval, on
+   * the present day. `diff` is the number of milliseconds until the interval ends. A check whose time is too far in the
+   * future is ignored, because the clock was wrong when it was made.
    */
   checkAndSetVehicleCheckDone(forceNotDone = false, fromServer = false): { done: boolean; diff: number } {
     const { timestamp } = fromServer ? this.lastOfServer : this.last;

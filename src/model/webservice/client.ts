@@ -148,7 +148,7 @@ export class WebServiceClient {
     this.timeoutOffset = offset;
   }
 
-  /** Sets the data lock. While it is set, only forced requests are sent. */
+  /** Switches the data lock on or off. While it is on, only requests with the option `force` are sent. */
   setLocked(locked: boolean, notify = false): void {
     if (locked === this.locked) return;
     this.locked = locked;
@@ -233,7 +233,8 @@ export class WebServiceClient {
     params: object = {},
     options: RequestOptions = {},
   ): Promise<Answer> {
-    // Checked before authenticating, because a locked device must not send requests for that either.
+    // The lock is checked before authenticating, because a locked device must not send requests for the authentication
+    // either.
     this.refuseWhenLocked(description, params, options);
     const authProvider =
       options.authProvider === undefined && options.backendUrl

@@ -6,8 +6,9 @@ const cutLastSegment = (path: string): string =>
   path.includes('/') ? path.slice(0, path.lastIndexOf('/')) : path;
 
 /**
- * Returns how many folders the page is below the folder that contains `DataServices`. The caller has already cut off
- * the folder of the version.
+ * Returns how many folders `path` is below the folder that contains `DataServices`.
+ *
+ * @param path the page's folder, without the folder of the app's version
  */
 function countFolders(type: BaseConfig['env']['type'], path: string): number {
   if (type === 'SMART') return 1;
@@ -15,8 +16,8 @@ function countFolders(type: BaseConfig['env']['type'], path: string): number {
 }
 
 /**
- * Derives the back-end's address from that of the page, for editions that are served by their back-end. Returns
- * undefined for all others.
+ * Derives the back-end's address from the page's address. This is only possible for editions that are served by their
+ * back-end. Returns undefined for all others.
  */
 export function deriveBackendUrl(type: BaseConfig['env']['type'], page?: Page): string | undefined {
   if (!/^https?:$/.test(page?.protocol ?? '') || !['SMART', 'LIVECONFIG'].includes(type)) return undefined;

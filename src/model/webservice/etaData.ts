@@ -49,7 +49,7 @@ const readTimes = (arrival: HostArrival): ArrivalTimes => ({
   ...(arrival.FirstETAMax && { firstEtaMax: moment(arrival.FirstETAMax) }),
 });
 
-/** Returns times for training mode, which replace those of the samples: the arrivals are half an hour apart. */
+/** Makes up arrival times for training mode, half an hour apart. They replace the times of the samples. */
 function makeUpTimes(count: number): ArrivalTimes {
   const after = (minutes: number) => moment().add(minutes * count, 'minutes');
   const first = { firstEta: moment(), firstEtaMin: moment(), firstEtaMax: moment() };

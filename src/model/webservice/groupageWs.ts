@@ -22,7 +22,10 @@ export interface HostTask {
 export interface GroupageOptions {
   /** Whether the answer has the short form, in which the plan is part of the task and not of its status. */
   notExtended?: boolean;
-  /** Whether the tasks keep the ids that they have in the answer. Otherwise, the back-end's ids replace them. */
+  /**
+   * Whether the tasks keep their mapping ids. For new tasks, these are their ids on the device. Otherwise, the
+   * back-end's ids replace them.
+   */
   keepMappingId?: boolean;
 }
 

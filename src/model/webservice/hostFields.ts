@@ -4,7 +4,10 @@ import { ucFirst } from '../../core/text';
 /** Members of a record, by their names at the back-end. The same table is used for answers and requests. */
 export type HostFields<T = object> = Readonly<Record<string, keyof T & string>>;
 
-/** Returns fields whose names at the back-end differ from those of the record only by a capital first letter. */
+/**
+ * Returns a table for members that have the same name at the back-end, but with a capital first letter, such as
+ * `{ Length: 'length' }`.
+ */
 export function hostFields<T>(...members: (keyof T & string)[]): HostFields<T> {
   const fields: Record<string, keyof T & string> = {};
   for (const member of members) fields[ucFirst(member)] = member;

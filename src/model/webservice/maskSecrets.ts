@@ -1,6 +1,7 @@
 /**
- * Matches a secret in a JSON text. That text may itself be a value in another JSON text: then a backslash precedes its
- * quotes, and more backslashes precede the quotes within the secret.
+ * Matches a secret in a JSON text, even if this text is itself a value in another JSON text, as in
+ * `"{\"pin\":\"1234\"}"`. In that case, a backslash precedes its quotes, and more backslashes precede the quotes within
+ * the secret.
  */
 const SECRET =
   /((\\*)"(?:password|pin|token|accesstoken|stagingtoken)\2"\s*:\s*)(?:\2"(?:[^\\"]|\\+[^\\"]|\2\\+")*|([\d.]+))/gi;

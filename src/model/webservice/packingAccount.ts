@@ -3,7 +3,8 @@ import type { HostRecord } from '../../core/objectSerializer';
 import type { PackingAccount } from '../data/packing';
 
 /**
- * Paths of an account's id at the back-end, by the type of the account. The first path with data determines the type.
+ * Where the back-end's record of an account contains the id, by the type of the account. Each type has a member of its
+ * own, so the first of these members that the record contains determines the type.
  */
 const idPaths: Record<string, string> = {
   customer: 'Customer.CustomerNumber',
@@ -26,7 +27,7 @@ export function readPackingAccount(host?: HostRecord | null): PackingAccount | n
   return null;
 }
 
-/** Returns null for an account without an owner. */
+/** Returns an account in the form of the back-end, or null if the account has no owner. */
 export function hostPackingAccount(account?: PackingAccount | null): HostRecord | null {
   const path = account && (account.id || account.orderCode) && idPaths[account.type];
   if (!path) return null;

@@ -6,7 +6,7 @@ import { toHost } from './hostFields';
 import { addressFields } from './mapping/addressMapping';
 import { comObjectFields } from './mapping/registrationMapping';
 
-/** Returns undefined unless the place has both a number and a type. */
+/** Returns a storage place for the back-end, or undefined if its number or its type is missing. */
 const hostStorage = (No?: string, Type?: string) => (No && Type ? { No, Type } : undefined);
 
 /** Functions that convert records to the form of the back-end. `ObjectSerializer` gets them when the app starts. */

@@ -100,7 +100,7 @@ export const sampleTours: Sample = (training) => training.getData();
  * Returns the sample for a search in training mode. A search for tours always finds one, any other search only if a
  * package of the sample has one of the labels.
  *
- * @param level its name at the back-end
+ * @param level the back-end's name for the level, such as "PROCESS"
  */
 export const sampleSearch = (level: string, labels: readonly string[]): Sample =>
   level === 'PROCESS'

@@ -7,7 +7,7 @@ export interface HttpRequest {
   readonly responseType: 'text' | 'arraybuffer';
   /** How long the whole request may take, in milliseconds. */
   readonly timeout: number;
-  /** Gets the numbers of sent and received bytes while the request runs. */
+  /** Is notified of the numbers of sent and received bytes while the request runs. */
   readonly progress?: TransferProgress;
 }
 

@@ -3,7 +3,10 @@ import { type TypedEvent, TypedEventEmitter } from '../../../core/events';
 import type { RequestOptions } from '../client';
 import type { HttpRequest } from '../transport';
 
-/** "blocked" and "expired" refer to the device's key, "invalid" to a refused login. */
+/**
+ * Whether the back-end accepts the credentials. "blocked" and "expired" mean that it no longer accepts the device's
+ * key, "invalid" that it has refused a login.
+ */
 export type AuthenticationState = 'unauthenticated' | 'authenticated' | 'blocked' | 'expired' | 'invalid';
 
 /** Proves to the back-end who sends a request: the device, or a person who has logged in. */

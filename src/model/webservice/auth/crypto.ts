@@ -34,7 +34,7 @@ async function exportKey(key: CryptoKey): Promise<PrivateJwk> {
 export const ECDSA = {
   Algorithm,
 
-  /** Returns the private key. */
+  /** Generates a pair of keys. Returns the private one. */
   async generateKey(namedCurve: Algorithm): Promise<CryptoKey> {
     const pair = await getSubtle().generateKey({ name: 'ECDSA', namedCurve }, true, ['sign']);
     return pair.privateKey;

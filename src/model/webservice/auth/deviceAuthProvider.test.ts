@@ -72,7 +72,8 @@ test('a locked device does not authenticate either', async () => {
 test('several requests that are refused together authenticate only once', async () => {
   await webService.authenticate();
   backend.requests.length = 0;
-  // Refuses this token, not a number of requests: one request may be repeated before another one is sent.
+  // The back-end refuses every request with this token. It does not simply refuse the first three requests, because one
+  // of them may be repeated before another one is sent.
   refusedToken = webService.client.getAuthProvider(DeviceAuthProvider)!.accessToken;
   await Promise.all([read(), read(), read()]);
   expect(getRequests().filter((name) => name === 'Heartbeat')).toHaveLength(1);

@@ -17,7 +17,8 @@ const TOLERATED_MINUTES = 15;
 const AGENT_TIMEOUT = 5000;
 
 /**
- * The state after a failed authentication, by the back-end's last refusal. All other refusals mean "unauthenticated".
+ * The state after a failed authentication, by the type of the back-end's refusal. After any other failure, the state is
+ * "unauthenticated".
  */
 const finalStates: Partial<Record<string, AuthenticationState>> = {
   Blocked: 'blocked',
@@ -104,7 +105,10 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
   }
 
   /**
-   * Sends the public key to the back-end. If that fails, throws `reason`, the refusal that has made the key necessary.
+   * Sends the device's public key to the back-end, which does not know the key or has blocked it.
+   *
+   * @param reason the error with which the back-end has refused the heartbeat. It is thrown again if the key cannot be
+   * sent
    */
   private async importPublicKey(reason: unknown, isBlocked: boolean, options: RequestOptions): Promise<void> {
     if (!this.client.getDeviceNo()) throw reason;

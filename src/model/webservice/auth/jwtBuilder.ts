@@ -1,7 +1,7 @@
 import { stringToUint8, uint8ToBase64 } from '../../../core/base64';
 import { ECDSA } from './crypto';
 
-/** Dates, date-times and epoch milliseconds. */
+/** A time, as a date or in epoch milliseconds. */
 interface Instant {
   valueOf(): number;
 }

@@ -4,8 +4,8 @@ import { WebServiceClient } from '../client';
 import { BaseAuthProvider, toAuthenticationError } from './authProvider';
 
 /**
- * The base class of providers with which people log in. It keeps their input, to log them in again when their token has
- * expired.
+ * The base class of providers with which people log in. It keeps what they have typed, to log them in again when their
+ * token has expired.
  */
 export abstract class LoginProvider<Params, Result> extends BaseAuthProvider<Params, Result> {
   @Inject(() => WebServiceClient) protected readonly client!: WebServiceClient;

@@ -14,7 +14,10 @@ const { privateKey, publicKey } = generateKeyPairSync('rsa', { modulusLength: 20
 const decrypt = (text: string) =>
   privateDecrypt({ key: privateKey, oaepHash: 'sha256' }, Buffer.from(text, 'base64')).toString();
 
-/** Simulates the login of a back-end that knows one user. A request without a name gets the challenge. */
+/**
+ * Simulates the login of a back-end that knows one user. A login has two requests: the answer to the first one, which
+ * contains no name, is the challenge.
+ */
 const login =
   (challenge: object, isPassword: (sent: string) => boolean): Operation =>
   ({ parameters: { Reqdata, RequestBasisData } }) => {

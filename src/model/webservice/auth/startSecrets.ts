@@ -7,7 +7,7 @@ type StartSecret = (typeof NAMES)[number];
 /** Name under which the key store has the device's key, as JSON text. */
 export const DEVICE_KEY = 'webservice_key';
 
-/** Whether the device has a key that can be used. If the key is damaged, a key in the address replaces it. */
+/** Whether the device has a key that can be used. If the key is damaged, a key in the page's address replaces it. */
 async function hasDeviceKey(): Promise<boolean> {
   const text = await mox.keyStore?.load(DEVICE_KEY);
   if (!text) return false;
@@ -22,8 +22,8 @@ async function hasDeviceKey(): Promise<boolean> {
 const storedName = (name: StartSecret) => `start.${name}`;
 
 /**
- * The device's key and a token for its registration, which the address can contain when the app is started. They are
- * kept in the protected key store until they are used.
+ * The device's key and a token for its registration. The page's address can contain them when the app is started. They
+ * are kept in the protected key store until they are used.
  */
 export const startSecrets = {
   /**

@@ -4,20 +4,26 @@ import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import { ucFirst } from '../../../core/text';
 import { createMapped } from './createMapped';
 
-/** Creates a record and fills it by the rule. Without `objectName`, its class has the name of the rule. */
+/**
+ * Creates a record and fills it by a mapping rule. If `objectName` is missing, the record's class is named like the
+ * rule.
+ */
 export type MakeRecord = (source: object | null | undefined, ruleName: string, objectName?: string) => object;
 
 // biome-ignore lint/suspicious/noExplicitAny: each one knows what the back-end sends there
 type Convert = (value: any, make: MakeRecord) => unknown;
 
-/** Places that get a value, and the function that converts it, by the path of the value in the source. */
+/**
+ * How to convert values, by their paths in the source. Each value has one or more places to which it is written, such
+ * as "target.dateList", and a function that converts it.
+ */
 export type Conversions = Record<string, [places: OneOrMore<string>, convert: Convert]>;
 
 /**
- * Returns a step that converts values and writes them to their places. A missing or empty value changes nothing. Each
- * place gets a separately converted value.
+ * Returns the final step of a mapping rule, which converts values and writes them to their places. It skips missing and
+ * empty values. If a value has several places, it is converted once for each of them.
  *
- * @param part path in the source at which the other paths begin
+ * @param part path of the part of the source that contains the values. If it is missing, the whole source is read
  */
 export function convertAll(conversions: Conversions, part = ''): FinalStep {
   const rows = Object.entries(conversions);

@@ -1,7 +1,7 @@
 import type { ObjectFactory } from '../../../core/objectFactory';
 import type { ObjectMapper } from '../../../core/objectMapper';
 
-/** Creates a record of the class and fills it by the rule. Used by final steps. */
+/** Creates a record of the class `objectName`, and fills it by the mapping rule `ruleName`. */
 export const createMapped = <T extends object>(
   source: object | null | undefined,
   objectName: string,

@@ -11,7 +11,10 @@ import { type HostFields, hostFields } from '../hostFields';
 import { readPackingAccount } from '../packingAccount';
 import { mapKeyValuePairs } from './keyValueMapping';
 
-/** All fields except the id, which requests always contain. */
+/**
+ * The fields of a position, except its id. A request always contains the id, but these fields only if they have a
+ * value.
+ */
 export const positionInfoFields: HostFields<PositionInfo> = {
   ...hostFields<PositionInfo>('length', 'width', 'height', 'weight', 'cargoWeight', 'volume'),
   ...hostFields<PositionInfo>('storingPosition', 'loadingMeter', 'signum', 'content'),

@@ -35,7 +35,7 @@ const readKeyValuePairs: FinalStep = (item: LoadingUnit | MiscItem, _context, { 
   if (KeyValuePairs) item.keyValuePairs = mapKeyValuePairs(KeyValuePairs);
 };
 
-/** Marks items as deleted if they have an end or are not active. */
+/** Marks items as deleted if they have an end time or are not active. */
 const markDeleted =
   (activeMember: string): FinalStep =>
   (item: LoadingUnit | MiscItem, _context, source) => {

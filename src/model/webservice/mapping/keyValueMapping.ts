@@ -12,7 +12,9 @@ interface HostImage {
   Content: string;
 }
 
-/** A key with its value, which is in a member that is named after the type of the value. */
+/**
+ * A key with its value. The member that contains the value is named after the type: `{ Key: 'weight', Decimal: 7.5 }`.
+ */
 interface HostKeyValuePair {
   Key: string;
   ImageList?: HostImage[];

@@ -15,7 +15,9 @@ interface HostAddressGroup {
 export const readAddressGroups = (groups: HostAddressGroup[]) =>
   groups.map(({ Id, Name, Label }) => ({ id: Id || null, name: Name || '', label: Label || '' }));
 
-/** Data of an address as a customer, supplier or principal. Each of these can have the same members. */
+/**
+ * The data that an address has if it is a customer, a supplier or a principal. The members are the same for all three.
+ */
 interface HostPartner {
   OrderCode?: string;
   LiftRequired?: boolean;

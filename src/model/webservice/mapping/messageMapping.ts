@@ -56,7 +56,7 @@ const readSenderName: FinalStep = (_set, { message }, { MessageData = {} }) => {
 };
 
 export const messageMappings: MappingTable = {
-  /** The target is the set to which the message is added. */
+  /** Creates a message, and adds it to the `MessageSet` that the caller passes. */
   message: {
     getObjects: { name: 'message', objectName: 'Message' },
     setValues: {

@@ -36,7 +36,10 @@ interface HostAnonymous {
   Value?: object | null;
 }
 
-/** Reads anonymous data, whose schema belongs to a package of the app. Returns them by their keys in upper case. */
+/**
+ * Reads anonymous data, for which the package of an edition can define records and mapping rules. Returns them by their
+ * keys in upper case.
+ */
 export const readAnonymous = (level: TaskLevel) => (elements: HostAnonymous[], make: MakeRecord) => {
   const anonymous: Record<string, object> = {};
   for (const { Key, Value } of elements) {

@@ -32,7 +32,7 @@ import {
 /** Path of the plan in a task of the back-end. */
 const PLAN = 'Status.AddInfoHost';
 
-/** Returns the places in the target for these members of the plan. */
+/** Returns a table that copies these members of the plan to the task's `target`. */
 const toTarget = (fields: Record<string, string>) => toRecord(fields, `${PLAN}.`, 'target');
 
 /** Parts of the plan that tours, stops and consignments have. */
@@ -146,8 +146,8 @@ const taskRule = (level: TaskLevel, { values, conversions, plan }: LevelRule): M
 const findLevel = (name: string) => taskLevels.find((level) => hostLevel(level) === name);
 
 /**
- * Rules for tours, stops, consignments, packages and the relations between them. The target of each rule is the set to
- * which they are added.
+ * Rules for tours, stops, consignments, packages and the relations between them. Each rule creates a record, and adds
+ * it to the `GroupageSet` that the caller passes.
  */
 export const taskMappings: MappingTable = {
   process: taskRule('pro', {

@@ -25,7 +25,10 @@ export interface CustomerSearch {
   includeGeofence?: boolean;
 }
 
-/** Returns an empty search if its type is unknown, or if a radius search has no position. */
+/**
+ * Returns a search in the form of the back-end. The result is empty if the type of the search is unknown, or if a
+ * search by radius has no position.
+ */
 function hostSearch({ type: Type, name1, latitude, longitude, ...search }: CustomerSearch): HostRecord {
   const IncludeGeoFence = search.includeGeofence ?? false;
   const common = { Type, MaxResults: search.maxResults, IncludeGeoFence };

@@ -39,7 +39,10 @@ export const connection = {
     this.client.setUniqueDeviceNo(uniqueDeviceNo ?? '');
   },
 
-  /** Sets the data lock, during which only forced requests are sent. Listeners are not called. */
+  /**
+   * Switches the data lock on or off. While it is on, only requests with the option `force` are sent. Listeners are not
+   * called.
+   */
   setDataLock(locked: boolean): void {
     this.client.setLocked(locked);
   },

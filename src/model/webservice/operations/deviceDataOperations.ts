@@ -136,7 +136,7 @@ export const deviceData = {
     await this.client.request(api.Mdm.SaveFile, { Reqdata }, shortInLog);
   },
 
-  /** Calls an operation that only a configuration names. */
+  /** Calls an operation that the app itself does not use. Its name comes from the configuration of a company. */
   sendGenericRequest(serviceName: string, methodName: string, payload: object) {
     return this.client.request({ httpMethod: 'POST', serviceName, methodName }, payload);
   },

@@ -41,7 +41,7 @@ export const driving = {
     return Result ? this.objectMapper.map(Result, style, 'drivingStyle') : null;
   },
 
-  /** Returns the estimated drive time in the form of older vehicle boxes, as the back-end sends it. */
+  /** Returns the estimated drive time as the back-end sends it, in the form that older vehicle boxes use. */
   async getDriveTime(
     driverCardNo: string,
     activity: number,
@@ -52,7 +52,10 @@ export const driving = {
     return (await this.client.request(api.DrivingTime.GetEstimatedDrivingTime, body)).Result;
   },
 
-  /** Returns a record with `EstimatedDrivingTime`, or with `OldEstimatedDrivingTime` in the form of `getDriveTime`. */
+  /**
+   * Returns the estimated drive time. The record contains it as `EstimatedDrivingTime`, or as `OldEstimatedDrivingTime`
+   * in the older form, which `getDriveTime` returns.
+   */
   async getDriveTimeForQorE(
     driverCardNo: string,
     activity: number,
@@ -108,7 +111,7 @@ export const driving = {
     return { severity: Result.Severity, ...(appointment && { appointment: parseDateTime(appointment) }) };
   },
 
-  /** Returns the driver whose licence has the tag, in the form of the back-end. */
+  /** Returns the driver whose licence has an NFC tag with this number. The record has the form of the back-end. */
   async driverLicenseCheck(
     serialNumber: string,
     { driver }: Pick<Registration, 'driver'>,

@@ -11,7 +11,10 @@ import { hostGeoposition } from '../requests/geoposition';
 import { hostOrigin } from '../requests/hostOrigin';
 import type { WebService } from '../webservice';
 
-/** Selects geofences by the bits of their usage. */
+/**
+ * A filter for geofences. The back-end combines the usage flags of each geofence with `bitMask`, and compares the
+ * result with `compareValue`.
+ */
 export interface GeoFenceFilter {
   bitMask?: number;
   bitOperator?: string;
@@ -24,7 +27,9 @@ const hostCoordinate = (position?: GeoPosition | null) => ({
   Latitude: position?.coord?.latitude || 0,
 });
 
-/** Operations for the positions of vehicles and access points, and for geofences and addresses there. */
+/**
+ * Operations for the positions of vehicles and Wi-Fi access points, for geofences, and for the address at a position.
+ */
 export const positions = {
   /**
    * Returns the vehicles near a position.
@@ -51,7 +56,7 @@ export const positions = {
     return Response?.VehiclesInProximity ?? [];
   },
 
-  /** Returns the position of an access point, or null if it has not been reported yet. */
+  /** Returns the position of a Wi-Fi access point, or null if no device has reported it yet. */
   async getGeoPositionByAccessPoint(macAddress: string): Promise<GeoPosition | null> {
     const Reqdata = { MacAddress: macAddress };
     const { Result } = await this.client.request(api.GeoData.GetAccessPointGeoPosition, { Reqdata });

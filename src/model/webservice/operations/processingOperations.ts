@@ -46,8 +46,8 @@ export const processing = {
   },
 
   /**
-   * Returns the definitions of statuses by checkpoint, level, "default" or "status", and value. Sets the checkpoint of
-   * the options if it is missing.
+   * Returns the definitions of statuses in nested tables: by checkpoint, by level, by "default" or "status", and by the
+   * code of the status. If `options` has no checkpoint, adds one to it.
    */
   async getStatusMasterData(options: {
     checkpoint?: string;

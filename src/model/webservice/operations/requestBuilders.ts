@@ -32,7 +32,10 @@ import type { WebService } from '../webservice';
 
 /** Functions that build the requests of the queue and their parts. Other parts of the app call them by these names. */
 export const requests = {
-  /** Returns the present context. Must be called for each request, because the settings may have changed. */
+  /**
+   * Returns the data that requests need besides their records. Must be called for each request, because the settings
+   * may have changed.
+   */
   _getRequestContext(): RequestContext {
     const { mdSettings } = this;
     return {

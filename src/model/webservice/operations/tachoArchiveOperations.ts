@@ -33,7 +33,10 @@ const kinds: [list: keyof TachoArchiveLog, hostList: string, type: new () => obj
   ['driverEventList', 'DriverEvents', TachoArchiveDriverEvent, 'tachoArchiveDriverEvents'],
 ];
 
-/** Kinds of entries that can be requested. Each has its name in requests, and its names in the settings. */
+/**
+ * The kinds of entries that can be requested. Each row contains the name in requests, the setting that switches the
+ * kind on, and the setting with the types to request.
+ */
 const questions = [
   ['Organizer', 'organizerTasks', 'organizerReqTypes'],
   ['Violation', 'violations', 'violationReqTypes'],
@@ -53,7 +56,7 @@ interface ArchiveSettings extends Partial<Record<(typeof questions)[number][2] &
   timestampTypesForUpdate?: string[];
 }
 
-/** Member of a request for comments, by the kind of the entry. */
+/** The member in which a request for comments names the entry, by the kind of the entry. */
 const itemMembers: Record<string, string> = {
   instruction: 'InstructionHashes',
   violation: 'ViolationHashes',

@@ -26,7 +26,10 @@ export type ReportedAdditions = [
   options?: ProcessingOptions | null,
 ];
 
-/** A setting that selects the addressees of a status: "HubComObj" or "DeviceComObj". */
+/**
+ * A setting that names the addressee at which goods are stored after a status, and the addressee from which they were
+ * removed: "HubComObj" or "DeviceComObj".
+ */
 interface TrackingRule {
   level?: string[];
   storageComObj?: string;
@@ -38,7 +41,7 @@ type Holder = Pick<RegistrationRecord, 'comObj' | 'hubComObj'>;
 const isHolder = (record: object): record is Holder => 'comObj' in record || 'hubComObj' in record;
 
 /**
- * Returns the addressees by the names that settings use.
+ * Returns the valid addressees of a registration by the names that settings use, such as "HubComObj".
  *
  * @param isOther whether `record` may be a single addressee, not only a whole registration
  */
@@ -49,7 +52,8 @@ function namedAddressees(record: Holder | ComObject, isOther: boolean): Record<s
 }
 
 /**
- * Returns the lists of a request that moves stops. They contain each stop and its tour, by their ids within the set.
+ * Returns the lists of a request that moves stops to another addressee: the stops, their tours, and which stop belongs
+ * to which tour. The lists name stops and tours by their ids in the set.
  */
 function rerouteLists(stops: readonly Transaction[], addressee: HostRecord | null) {
   const pairs = stops.map((stop): [Process, Transaction] => [stop.process()[0]!, stop]);
@@ -75,7 +79,7 @@ function rerouteLists(stops: readonly Transaction[], addressee: HostRecord | nul
   };
 }
 
-/** Operations that send new tasks and statuses at once. Most of these are sent by the queue instead. */
+/** Operations that send new tasks and statuses at once. Usually, the queue sends them instead. */
 export const tourChanges = {
   _getTourContext(): TourContext {
     return {
@@ -132,7 +136,8 @@ export const tourChanges = {
   },
 
   /**
-   * Returns the new tasks with their ids at the back-end. In the set, `getId` still returns their ids on the device.
+   * Sends new tasks with their statuses. Returns the tasks with the ids that the back-end has given them. Only `getId`
+   * still returns their ids on the device.
    */
   async addAndSetGroupageServiceStatus(...additions: ReportedAdditions): Promise<GroupageSet | null> {
     if (this._trainingMode) return null;

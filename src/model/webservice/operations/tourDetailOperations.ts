@@ -46,7 +46,7 @@ export const tourDetails = {
     });
   },
 
-  /** Returns the labels of the packages that belong to a master label. */
+  /** Returns the labels of the packages on a pallet or in a container, by the label of the pallet or container. */
   async masterUnitElements(label: string): Promise<string[]> {
     if (this._trainingMode) return ['123456789101112131415'];
     const ReqData = { MasterRefIdLabel: label, Checkpoints: [] };

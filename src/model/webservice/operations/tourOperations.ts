@@ -105,7 +105,8 @@ export const tours = {
   },
 
   /**
-   * Returns the tours of an addressee. Leaves out finished tours, or instead tours in the states that the options name.
+   * Returns the tours of an addressee, except finished ones. If the options name states, the tours in these states are
+   * left out instead.
    */
   getGroupageDataForComObjAndCheckpoint(
     checkpoints: Checkpoints | undefined,

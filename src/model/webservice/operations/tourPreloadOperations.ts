@@ -31,7 +31,10 @@ const preloadFlags = {
 /** Returns the number of days for which tours are loaded. At weekends, this includes Monday. */
 const daysToGo = (): number => ({ 6: 3, 0: 2 })[moment().day()] ?? 1;
 
-/** Periods by their names: the first day and the day after the last one, in days from today. Null means no limit. */
+/**
+ * Periods by the names that settings use. Each begins on the first day and ends before the second one, both counted
+ * from today. Null means no limit.
+ */
 const planningDates: Record<string, () => [first: number | null, end: number | null]> = {
   fromYesterday: () => [-1, null],
   todayAndYesterday: () => [-1, 1],

@@ -88,7 +88,7 @@ export const tourSearches = {
     return this.readTours(operation, Reqdata, sampleSearch(Level, [refId]));
   },
 
-  /** Returns packages by their ids. Sets `search.state` from the options. */
+  /** Returns packages by their ids. If the options name states, adds a filter for them to `search`. */
   getGroupageServiceByUnitIds(
     ids: readonly string[],
     search: UnitSearch = {},
@@ -107,7 +107,7 @@ export const tourSearches = {
     return this.readTours(operation, Reqdata, undefined, search.adhoc);
   },
 
-  /** Searches for tasks with the service of the order management. */
+  /** Searches for tasks. Uses the service of the order management. */
   getGroupageService(
     level: string,
     completeLevel: string,

@@ -72,7 +72,10 @@ export const driverEventRequest = (
   },
 });
 
-/** How a comment refers to its entry, by the kind of the entry: the name of the member, and the id that it contains. */
+/**
+ * How a comment refers to its entry, by the kind of the entry. A comment on an instruction contains
+ * `{ Instruction: { Hash } }`.
+ */
 const references: Record<string, [name: string, key: 'Hash' | 'Id']> = {
   instruction: ['Instruction', 'Hash'],
   violation: ['Violation', 'Hash'],

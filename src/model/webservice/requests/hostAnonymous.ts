@@ -6,8 +6,8 @@ type Elements = Record<string, unknown>;
 type Context = Pick<RequestContext, 'serializer'>;
 
 /**
- * Name under which anonymous data contain elements from a configuration. All other elements belong to the app's
- * package.
+ * The member of anonymous data for the elements that a company's configuration has added. These are sent unchanged. All
+ * other elements are defined by the package of the edition.
  */
 const CONFIGURED = 'listFromConfig';
 
@@ -23,7 +23,7 @@ const toSchema = (list: unknown[]): HostRecord | null =>
   list.length ? { AnonymousSchemaElementList: list } : null;
 
 /**
- * Returns anonymous data for the back-end. A package of the app defines their schema and their serializers. Elements
+ * Returns anonymous data for the back-end. The package of the edition defines them and their serializers. Elements
  * without a serializer are not sent.
  */
 export const hostPlannedAnonymous = (

@@ -2,7 +2,10 @@ import { isTruthy, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Appointment } from '../../data/status/jobStatus';
 
-/** Returns the type of an item for the back-end. It has to be the first member. */
+/**
+ * Returns the member `$type`, which contains the name of an item's class at the back-end. It has to be the item's first
+ * member.
+ */
 const itemType = (name: string) => ({
   $type: `MOX.ZEL3.Server.EnhancedXmlInterface.Schema.${name}, MOX.ZEL3.Server.EnhancedXmlInterface`,
 });

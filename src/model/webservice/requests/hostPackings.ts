@@ -85,7 +85,7 @@ export function hostPackings(
   return list;
 }
 
-/** Returns the short form, which only contains the number of returned pieces of each packing. */
+/** Returns packings in a short form, which only contains the number of returned pieces of each packing. */
 export function hostReturnedPackings(packings?: readonly Packing[] | null): HostRecord[] {
   const list: HostRecord[] = [];
   for (const packing of packings ?? [])

@@ -55,7 +55,10 @@ export const hostTimestamps = (times?: List<TypedTime & { unknown?: boolean | nu
 
 const imageFlags: Record<string, string> = { DAMAGE: 'DAMAGE_IMAGE', DOCUMENTCAPTURE: 'DOCUMENT_IMAGE' };
 
-/** Returns a list with the flag of the first photo of a damage or a document, or an empty list without such a photo. */
+/**
+ * Returns the flag "DAMAGE_IMAGE" or "DOCUMENT_IMAGE" in a list, by the first photo of a damage or a document. Without
+ * such a photo, the list is empty.
+ */
 export function findImageFlags(images?: List<Pick<Image, 'contentType'>>): string[] {
   const flagged = images?.find(({ contentType }) => imageFlags[contentType]);
   return flagged ? [imageFlags[flagged.contentType]] : [];
@@ -157,7 +160,7 @@ function withCapitals(pair?: object | null): HostRecord {
   return host;
 }
 
-/** Returns extra services. Some settings use the name `keyValuePair` for the list. */
+/** Returns extra services. Their values are in `keyValuePairs`, but some settings use the name `keyValuePair`. */
 export const hostExtraServices = (
   services?: List<ExtraServiceEntry & { keyValuePair?: readonly object[] }>,
 ): HostRecord[] =>

@@ -36,7 +36,7 @@ const master =
     hostMasterElement(target[name] as MasterElement | null) ??
     (target[label] && { RefIdLabel: target[label] });
 
-/** Flags that only the device needs. */
+/** Flags that are not sent with the plan of a new task. */
 const ownFlags = ['IS_COPIED', 'ADHOC'];
 
 const typeByFlag = (flag: string, type: string) => (target: AnyStatus) => target.hasFlag(flag) && type;
@@ -133,8 +133,8 @@ export const hostListOf = (level: TaskLevel): ListName => hostLists[level];
 class NewTasks {
   readonly tasks: HostTasks;
   /**
-   * Mapping ids of parents, by level and by the id with which children refer to them. Children without a parent use the
-   * id "".
+   * The mapping ids of the parents that the request already contains, by level and by the id with which their children
+   * refer to them. Children without a parent use the id "".
    */
   private readonly known = { pro: new Map(), tra: new Map(), job: new Map(), uni: new Map() } as Record<
     TaskLevel,

@@ -21,7 +21,10 @@ import { hostVehicleMovement } from './vehicleMovement';
 /** Mapping ids of the tasks that the same request adds, and of the tasks to which they are added. */
 type MappingIds = Record<TaskLevel, ReadonlySet<string>>;
 
-/** Returns the tour of a task. It is not sent: the queue uses it to find the back-end's processing. */
+/**
+ * Returns the ids of the tour to which a task belongs. They are not sent: the queue uses them to find the processing
+ * that the back-end has opened for the tour.
+ */
 const hostTour = ({ task, level }: Subject): HostRecord =>
   level === 'pro'
     ? { _ProRefId: task.refId, _ProTaskRefId: task.taskRefId }
@@ -65,7 +68,10 @@ function hostContainer(
   };
 }
 
-/** Returns each container once, in the order of the statuses. */
+/**
+ * Returns the details that several statuses share (`hostContainer`), each of them only once, in the order of the
+ * statuses.
+ */
 function hostContainers(
   sets: readonly GroupageSet[],
   registration: Registration,

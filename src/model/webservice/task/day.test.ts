@@ -153,7 +153,8 @@ async function work(plugin: SQLitePlugin): Promise<void> {
   cache.initialize(tour);
   const done = Number((await repository.loadPersistantData('done')) ?? 0);
   for (let step = done; step < day.length; step++) {
-    // Stored in the same transaction as the requests. The model does the same when it notes finished work.
+    // The number of finished steps is stored in the same transaction as the requests. The model does the same when it
+    // notes finished work.
     const note = sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${'done'}, ${step + 1})`;
     await queue.enqueue(day[step]!(tour), [note]);
   }

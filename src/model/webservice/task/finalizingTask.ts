@@ -25,7 +25,9 @@ export const tourIdsOf = ({ refId, taskRefId }: Process): FinalizedTour => ({ re
 
 /** The base class of the request that finalises tours, and of the one that asks whether this is allowed. */
 export abstract class FinalizingTask extends ProcessingTask<FinalizeResult[], FinalizingParameters> {
-  /** Returns the data of a processing with these tours, without its identifier. */
+  /**
+   * Returns the data of these tours, which belong to one processing. The caller adds the identifier of the processing.
+   */
   protected abstract describe(tours: readonly FinalizedTour[]): HostRecord;
 
   async execute(): Promise<FinalizeResult[]> {

@@ -2,7 +2,10 @@ import type { HostElement, HostTasks } from '../requests/newTasks';
 import { chooseElements, splitList } from './divideRequest';
 import { changeElements, elementLists, elementsOf } from './hostIds';
 
-/** A task and its parent, by their mapping ids. */
+/**
+ * Connects a task with its parent. Both are named by their ids within the request, which are usually their ids on the
+ * device (`taskRefId`).
+ */
 interface Link {
   Parent: { MappingId: string };
   Child: { MappingId: string };

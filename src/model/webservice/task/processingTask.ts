@@ -103,7 +103,7 @@ export abstract class ProcessingTask<Result, Parameters extends ProcessingParame
     return this.send(service[method], { Reqdata });
   }
 
-  /** Returns the list that the answer has under the name. */
+  /** Returns the list with this name in the answer. Throws an error if the answer does not contain it. */
   protected listOf<Entry>({ Response }: ServerAnswer, name: string): Entry[] {
     const list = Response?.[name];
     if (!Array.isArray(list)) throw new IncompleteAnswerError(`The answer has no ${name}`);

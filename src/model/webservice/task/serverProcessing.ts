@@ -12,7 +12,8 @@ export const IDENTIFIER_KEY = 'uniqueIdentifier';
 const PREFIX = `${IDENTIFIER_KEY}.`;
 
 /**
- * Whether the name belongs to the identifier of a single tour. The identifier of the order management has another name.
+ * Whether the queue keeps the identifier of a single tour's processing under this name. The identifier of the order
+ * management has another name.
  */
 export const isIdentifierKeyOfTour = (name: string): boolean => name.startsWith(PREFIX);
 

@@ -15,7 +15,9 @@ const PART_MARK = '_part';
 export const isReadable = ({ parameters }: WebserviceTaskRow): boolean =>
   typeof parameters === 'object' && parameters !== null;
 
-/** Describes a stored task for which no request was sent. */
+/**
+ * Describes a stored task as if it were a call. Errors and failed calls contain this if the task has sent no request.
+ */
 export const storedCall = (taskType: string, Parameters: string): Call => ({
   request: { httpMethod: 'POST', serviceName: 'WebserviceQueue', methodName: taskType },
   params: { Parameters },

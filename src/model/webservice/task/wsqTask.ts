@@ -39,7 +39,7 @@ export enum TaskType {
   SetDeviceReassignmentStatus = 'setDeviceReassignmentStatus',
 }
 
-/** A request without the data that the client adds. */
+/** A request without the data that `WebServiceClient` adds to all requests. */
 export interface StoredRequest {
   // biome-ignore lint/suspicious/noExplicitAny: every operation has data of its own
   Reqdata?: any;

@@ -94,8 +94,8 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
   }
 
   override separateHopeless(): ReturnType<Task['separateHopeless']> {
-    // The request was given up, but is still stored because the device was full. It may have arrived, so it is not
-    // divided.
+    // If one of its new tasks is marked as refused, this request was given up before. It is only still stored because
+    // the device was full. It may have arrived, so it is not divided.
     if (listNewIds(this.newTasks).some((id) => isRefused(id, this.read))) return undefined;
     const rest = this.getParts();
     return rest.some((part) => part.separateHopeless()) ? { rest } : undefined;

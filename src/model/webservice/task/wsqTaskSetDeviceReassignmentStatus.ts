@@ -9,7 +9,7 @@ export class SetDeviceReassignmentStatusTask extends createReportTaskClass(
   TaskType.SetDeviceReassignmentStatus,
   api.DeviceReassignment.SetDeviceReassignmentStatus,
 ) {
-  /** Null is sent, but missing values are not. */
+  /** A value that is null is sent, but a missing one is not. */
   static create(
     time: DateTime,
     value: string,

@@ -22,7 +22,7 @@ export class SetTextMessageStatusOrSynchronizationTask extends createReportTaskC
 ) {
   @Inject(() => QueueValues) private readonly values!: QueueValues;
 
-  /** @param isSync only confirms read receipts */
+  /** @param isSync confirms read receipts instead of reporting statuses */
   static create(
     messages: MessageSet,
     registration: Registration,

@@ -1,6 +1,9 @@
 import { startTestBackend } from './startTestBackend';
 
-/** Lets the back-end answer the only request of the call. Returns the result of the call, and the request. */
+/**
+ * Calls a function that sends exactly one request, which a test back-end answers. Returns the result of the function,
+ * and the request.
+ */
 export async function askBackend<T>(call: () => Promise<T>, operation?: string, answer: object = {}) {
   const backend = await startTestBackend();
   if (operation) backend.prepare(operation, { answer });
