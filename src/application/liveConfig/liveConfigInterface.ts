@@ -13,7 +13,7 @@ import type { SettingsTree } from '../../masterData/settingsTree';
 import { LanguageModule } from '../../model/appearance/languageModule';
 import { Model } from '../../model/model';
 import { Registration } from '../../model/registration/registration';
-import { createOwnDeviceId } from '../../model/utils/ownDeviceId';
+import { makeDeviceId } from '../../model/utils/makeDeviceId';
 import { NoOpAuthProvider } from '../../model/webservice/auth/noopAuthProvider';
 import { WebServiceClient } from '../../model/webservice/client';
 import type { Translation } from '../../translations/languages';
@@ -120,7 +120,7 @@ export class LiveConfigInterface implements EditorHost {
     if (isFirst) this.followLanguage();
     // In training mode, the back-end does not get the registration of this device.
     await startTraining(this.model);
-    this.model.setUniqueDeviceId(createOwnDeviceId('LVCNFG'));
+    this.model.setUniqueDeviceId(makeDeviceId('LVCNFG'));
     await this.client.authenticate(NoOpAuthProvider, {}, false).catch(ignoreError);
     const username = String(instance.username).replace(/[^A-Za-z0-9]+/g, '_');
     await this.registration.setRegistration(`LiveConfig-${username}-${instance.value}`).catch(ignoreError);

@@ -290,11 +290,11 @@ export class LanguageModule implements Contract {
   private async loadLanguage(code: string, namespace: string): Promise<Translation> {
     let fault: unknown;
     const [builtIn, stored] = await Promise.all([
-      this.inTime(code, loadTexts(code)).catch((error) => {
+      this.waitForTexts(code, loadTexts(code)).catch((error) => {
         fault = error;
         return undefined;
       }),
-      this.inTime(code, this.loadStoredTranslation(code)).catch(() => undefined),
+      this.waitForTexts(code, this.loadStoredTranslation(code)).catch(() => undefined),
     ]);
     if (!stored || fault)
       this.reporting.report(
@@ -315,7 +315,7 @@ export class LanguageModule implements Contract {
     return texts;
   }
 
-  private async inTime(
+  private async waitForTexts(
     code: string,
     texts: Promise<Translation | undefined>,
   ): Promise<Translation | undefined> {

@@ -6,7 +6,7 @@ import { Device } from '../../device/device';
 import { Transmission } from '../driverWork/transmission';
 import { Registration } from '../registration/registration';
 import { StoredTexts } from '../storedTexts';
-import { createOwnDeviceId } from '../utils/ownDeviceId';
+import { makeDeviceId } from '../utils/makeDeviceId';
 import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { WebService } from '../webservice/webservice';
@@ -115,7 +115,7 @@ export class Authentication {
     login: () => Promise<SmartLoginResult>,
   ): Promise<unknown> {
     const result = await whileBusy(sync, login);
-    this.setUniqueDeviceId(result.device?.uniqueDeviceNo || createOwnDeviceId('SMARTX'));
+    this.setUniqueDeviceId(result.device?.uniqueDeviceNo || makeDeviceId('SMARTX'));
     return this.registration.setSmartRegistration(result);
   }
 

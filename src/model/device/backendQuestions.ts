@@ -6,7 +6,7 @@ import type { Customer } from '../data/customer';
 import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
 import { TrainingState } from '../trainingState';
-import type { MeasuredSensor } from '../webservice/measurements';
+import type { MeasuredSensor } from '../webservice/chamberSensors';
 import type { CustomerSearch } from '../webservice/operations/addressOperations';
 import { WebService } from '../webservice/webservice';
 

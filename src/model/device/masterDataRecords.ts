@@ -28,7 +28,7 @@ export interface AnonymousRequest {
   lastRequestTimes: LastTime[];
 }
 
-const withoutTime = (types: string[], times: LastTime[] = []): string[] =>
+const neverRequested = (types: string[], times: LastTime[] = []): string[] =>
   types.filter((_, index) => !times[index]);
 
 /** Fetches master data that consist of single records. Each request is repeated until it succeeds. */
@@ -89,7 +89,7 @@ export class MasterDataRecords {
 
   async fetchAddresses({ branchNo, types, lastRequestTimes }: AddressRequest): Promise<void> {
     const answers = await this.requestAddressesByBranchAndType(branchNo, types, lastRequestTimes);
-    await Container.get(MdAddress).updateAddresses(answers, withoutTime(types, lastRequestTimes));
+    await Container.get(MdAddress).updateAddresses(answers, neverRequested(types, lastRequestTimes));
   }
 
   async fetchCustomers({ branches, lastRequestTime, searchOptions }: CustomerRequest): Promise<void> {
@@ -103,6 +103,6 @@ export class MasterDataRecords {
 
   async fetchAnonymous({ types, lastRequestTimes }: AnonymousRequest): Promise<void> {
     const answers = await this.requestAnonymousMasterData(types, lastRequestTimes);
-    await Container.get(MdAnonymous).updateAnonymous(answers, withoutTime(types, lastRequestTimes));
+    await Container.get(MdAnonymous).updateAnonymous(answers, neverRequested(types, lastRequestTimes));
   }
 }

@@ -193,7 +193,7 @@ export class Processings {
         await abortOvertakenWork?.();
         if (isUntouched) await this.storedTours.restoreStatuses(former, isUntouched);
       };
-      return this.followEnd(processing, !parent, restore, options);
+      return this.onEnded(processing, !parent, restore, options);
     };
     addWrite(processing, end.then(follow));
     const completion = whileBusy(false, () => waitForWrites(processing));
@@ -256,7 +256,7 @@ export class Processings {
    * @param restore undoes paused work that has become invalid, and gives the tasks their former statuses again if
    * `endProcessing` was called with `isNotCurrent`
    */
-  private async followEnd(
+  private async onEnded(
     processing: Processing,
     isWhole: boolean,
     restore: () => Promise<unknown>,

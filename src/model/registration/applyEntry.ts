@@ -72,7 +72,7 @@ export function applyEntry(
     return value === undefined ? readItem(record, name) : toText(value);
   };
   /** Changes an item on the device. The back-end is not notified. */
-  const keep = (name: ItemName, value: string): void => {
+  const changeItem = (name: ItemName, value: string): void => {
     const former = readItem(record, name);
     if (value === former) return;
     changes[name] = statusOfChange(former, value);
@@ -81,7 +81,7 @@ export function applyEntry(
   /** Changes an item, and notes that the back-end has to be notified. */
   const register = (name: ItemName, value: string): void => {
     const former = readItem(record, name);
-    keep(name, value);
+    changeItem(name, value);
     if (!changes[name]) return;
     if (value) isRegistered = true;
     else removed[name] = former;
@@ -124,7 +124,7 @@ export function applyEntry(
     );
     // The plate in the record still belongs to the former vehicle, so it is cleared.
     if (changes.vehicleNo && !changes.vehicleRegNo && !isSame && force !== 'vehicleRegNo')
-      keep('vehicleRegNo', '');
+      changeItem('vehicleRegNo', '');
   };
   const address = (name: Addressee): void => {
     const former = record[name];
@@ -141,18 +141,18 @@ export function applyEntry(
   // The order matters: expressions use the registration type of the vehicle, and the items that are registered before.
   Object.assign(record.vehicle, entry.vehicle);
   register('deviceId', trimmed(given('deviceId')));
-  keep('tourNo', trimmed(given('tourNo')));
+  changeItem('tourNo', trimmed(given('tourNo')));
   record.lastTourNo = record.tourNo || record.lastTourNo;
   registerDriver('driver');
   register('addInfoDriverName', trimmed(given('addInfoDriverName')));
   register('addInfoDriverPhone', trimmed(given('addInfoDriverPhone')));
   registerDriver('coDriver');
-  keep('branch', trimmed(derived.derive('branch', given('branch'))));
+  changeItem('branch', trimmed(derived.derive('branch', given('branch'))));
   register('subcontractor', trimmed(derived.derive('subcontractor', given('subcontractor'))));
   register('user', trimmed(derived.derive('user', given('user'))));
-  keep('label', derived.derive('label', given('label')));
+  changeItem('label', derived.derive('label', given('label')));
   registerVehicle();
-  keep('hubId', derived.derive('hubId', given('hubId')));
+  changeItem('hubId', derived.derive('hubId', given('hubId')));
   addressees.forEach(address);
 
   // If a request lacks the name that the box gave the vehicle, the back-end forgets it. So the registration is sent after

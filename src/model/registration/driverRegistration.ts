@@ -8,9 +8,9 @@ import type { Driver, DriverLicenseCheck } from '../data/driver';
 import { RegistrationType } from '../utils/appConstants';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { ActivateDataTransferTask } from '../webservice/task/wsqTaskActivateDataTransfer';
+import type { Controls } from './changeRegistration';
 import type { Registration } from './registration';
 import { applyLicenseCheck } from './registrationAnswers';
-import type { Controls } from './registrationEntries';
 import { addressees, type ChangeMap, itemNames } from './registrationItems';
 
 type Text = string | null;

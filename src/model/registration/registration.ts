@@ -23,11 +23,11 @@ import { VehicleLogon } from '../utils/appConstants';
 import type { DriverEvent } from '../webservice/requests/archiveEntries';
 import { WebService } from '../webservice/webservice';
 import type { Entry } from './applyEntry';
+import { changeOperations } from './changeRegistration';
 import { DerivedValues } from './derivedValues';
 import { drivers } from './driverRegistration';
 import { type Getters, getters } from './getters';
 import { registrationAnswers } from './registrationAnswers';
-import { registrationEntries } from './registrationEntries';
 import { type ChangeMap, findChanges, isAnyChanged, itemNames } from './registrationItems';
 import { registrationRequests } from './registrationRequests';
 import { storedTachoArchive } from './storedTachoArchive';
@@ -61,7 +61,7 @@ export interface RegistrationModel {
 }
 
 const operations = {
-  ...registrationEntries,
+  ...changeOperations,
   ...registrationRequests,
   ...registrationAnswers,
   ...vehicles,

@@ -28,7 +28,7 @@ const boxTypes: Record<string, RegistrationType | undefined> = {
 };
 
 /** Returns undefined for a part with an end time, because the back-end has ended its registration. */
-const lasting = <T extends { toTime?: unknown }>(part?: T): T | undefined =>
+const unlessEnded = <T extends { toTime?: unknown }>(part?: T): T | undefined =>
   part?.toTime ? undefined : part;
 
 /** Copies the members. Returns whether any of them was different before. */
@@ -85,14 +85,14 @@ export const registrationAnswers = {
     const { secondDeviceOnVehicleType: secondDevice, secondDeviceRegistration } = answer;
     const merged = { ...changes };
     const former = this.record.clone();
-    const vehicle = lasting(answer.vehicle);
+    const vehicle = unlessEnded(answer.vehicle);
     const stores = [
-      this.saveComObjectData(lasting(answer.comObj), merged),
+      this.saveComObjectData(unlessEnded(answer.comObj), merged),
       this.saveVehicleData(vehicle, secondDevice, merged, asked?.isVehicleNew),
-      this.saveDriverData(lasting(answer.driver), merged),
-      this.saveCoDriverData(lasting(answer.coDriver), merged),
-      this.saveSubcontractorData(lasting(answer.subcontractor), merged),
-      this.saveUserData(lasting(answer.user), merged),
+      this.saveDriverData(unlessEnded(answer.driver), merged),
+      this.saveCoDriverData(unlessEnded(answer.coDriver), merged),
+      this.saveSubcontractorData(unlessEnded(answer.subcontractor), merged),
+      this.saveUserData(unlessEnded(answer.user), merged),
       this.saveRegistrationAddInfo(answer.registrationAddInfo, merged),
     ];
     // If the answer contains another driver or vehicle, an open check begins again, unless the driver is working on it.

@@ -69,7 +69,7 @@ export function isSomebodyElse(former: Person, next: Person): boolean | undefine
  * Clears the details of the former driver, subcontractor or vehicle, so that the next one does not get them. A driver
  * without a number keeps them, because their card may be read before their number is known.
  */
-const forget: { [Name in ItemName]?: (record: RegistrationRecord, next: string) => void } = {
+const clearDetails: { [Name in ItemName]?: (record: RegistrationRecord, next: string) => void } = {
   driverNo: (record, next) => {
     if (isOtherDriver(readItem(record, 'driverNo'), next)) record.driver = new Driver();
   },
@@ -89,7 +89,7 @@ export const readItem = (record: RegistrationRecord, name: ItemName): string =>
   toText(getObjectValue(record, paths[name]));
 
 export function writeItem(record: RegistrationRecord, name: ItemName, value: string): void {
-  forget[name]?.(record, value);
+  clearDetails[name]?.(record, value);
   const { registrationAddInfo } = record;
   // Replaces this object instead of changing it, because copies of the record share it.
   if (name.startsWith('addInfo')) registrationAddInfo.driver = { ...registrationAddInfo.driver };

@@ -6,8 +6,8 @@ import { type Fleet, Vehicle } from '../data/vehicle';
 import type { Trailer } from '../repository/vehicleQueries';
 import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
+import type { Controls } from './changeRegistration';
 import type { Registration } from './registration';
-import type { Controls } from './registrationEntries';
 import { toText, trimmed } from './registrationItems';
 import { getLogonRule } from './vehicleLogon';
 

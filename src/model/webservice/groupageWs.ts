@@ -42,11 +42,11 @@ const rules = {
  * Removes null from all lists. Otherwise a single missing appointment or reference would prevent all tours from being
  * read.
  */
-function dropGaps(value: unknown): void {
+function removeNulls(value: unknown): void {
   if (typeof value !== 'object' || value === null) return;
   if (Array.isArray(value) && value.includes(null))
     value.splice(0, value.length, ...value.filter((element) => element !== null));
-  for (const member of Object.values(value)) dropGaps(member);
+  for (const member of Object.values(value)) removeNulls(member);
 }
 
 const extend = ({ AddInfoHost, ...task }: HostTask): HostTask => ({ ...task, Status: { AddInfoHost } });
@@ -137,7 +137,7 @@ export class GroupageWs {
     for (const name of Object.keys(rules) as (keyof HostGroupage)[]) {
       const isShort = notExtended && name !== 'MappingElementList';
       for (const element of answer[name] ?? []) {
-        dropGaps(element);
+        removeNulls(element);
         this.objectMapper.map(isShort ? extend(element) : element, set, rules[name]);
         yield false;
       }

@@ -1,7 +1,7 @@
 import { isTruthy, keep } from '../../../core/fields';
 import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import { api } from '../api';
-import { type MeasuredChamber, type MeasuredSensor, readChambers, readSensorAlarms } from '../measurements';
+import { type MeasuredChamber, type MeasuredSensor, readChambers, readSensorAlarms } from '../chamberSensors';
 import type { WebService } from '../webservice';
 
 /** Operations for temperatures and other values that are measured in vehicles. */

@@ -37,7 +37,7 @@ const kinds: [list: keyof TachoArchiveLog, hostList: string, type: new () => obj
  * The kinds of entries that can be requested. Each row contains the name in requests, the setting that switches the
  * kind on, and the setting with the types to request.
  */
-const questions = [
+const requestableKinds = [
   ['Organizer', 'organizerTasks', 'organizerReqTypes'],
   ['Violation', 'violations', 'violationReqTypes'],
   ['SpecialActivity', 'specialActivities', 'specialActivityReqTypes'],
@@ -47,7 +47,7 @@ const questions = [
   ['DriverEvent', 'driverEvents', 'driverEventReqTypes'],
 ] as const;
 
-interface ArchiveSettings extends Partial<Record<(typeof questions)[number][2] & string, string[]>> {
+interface ArchiveSettings extends Partial<Record<(typeof requestableKinds)[number][2] & string, string[]>> {
   /** In minutes. */
   ageOfInstructions?: number;
   dataTypeIncludes?: Record<string, boolean>;
@@ -91,7 +91,7 @@ export const tachoArchive = {
         TimestampTypes: isUpdate ? settings.timestampTypesForUpdate : settings.timestampTypesForInitialReq,
       },
     };
-    for (const [name, include, types] of questions)
+    for (const [name, include, types] of requestableKinds)
       Reqdata[`${name}RequestParameter`] = {
         Include: includes[include],
         ...(types && { Types: settings[types] }),

@@ -29,7 +29,7 @@ const preloadFlags = {
 };
 
 /** Returns the number of days for which tours are loaded. At weekends, this includes Monday. */
-const daysToGo = (): number => ({ 6: 3, 0: 2 })[moment().day()] ?? 1;
+const countPreloadDays = (): number => ({ 6: 3, 0: 2 })[moment().day()] ?? 1;
 
 /**
  * Periods by the names that settings use. Each begins on the first day and ends before the second one, both counted
@@ -39,7 +39,7 @@ const planningDates: Record<string, () => [first: number | null, end: number | n
   fromYesterday: () => [-1, null],
   todayAndYesterday: () => [-1, 1],
   today: () => [0, 1],
-  todayOrWeekend: () => [0, daysToGo()],
+  todayOrWeekend: () => [0, countPreloadDays()],
   olderOrToday: () => [null, 1],
 };
 

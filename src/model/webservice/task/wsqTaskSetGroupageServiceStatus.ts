@@ -73,7 +73,7 @@ export class SetGroupageServiceStatusTask extends HostIdTask<void, Parameters> {
     try {
       await this.send(service.SetGroupageServiceStatusList, request);
     } catch (error) {
-      if (!this.isShown(error)) throw error;
+      if (!this.showRefusal(error)) throw error;
     }
   }
 
@@ -137,7 +137,7 @@ export class SetGroupageServiceStatusTask extends HostIdTask<void, Parameters> {
    * Shows the driver that a partner has refused a report. Returns whether this was possible: if so, the report is not
    * sent again.
    */
-  private isShown(error: unknown): boolean {
+  private showRefusal(error: unknown): boolean {
     if (!this.isRefusedByPartner(error) || this.isRetryUseless(error)) return false;
     const params = {
       resultViewText: (error as WebServiceError).info.statusMessage,

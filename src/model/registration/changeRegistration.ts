@@ -15,7 +15,7 @@ export interface Controls {
 }
 
 /** Functions that change the registration. All of them call `change`. */
-export const registrationEntries = {
+export const changeOperations = {
   /**
    * Registers the given items, and ends the registration of those that are empty or missing. For `force` see `Entry`.
    */
