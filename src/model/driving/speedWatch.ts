@@ -19,7 +19,7 @@ const MINUTE = 60_000;
 const STORED_AS = 'geoStatTable';
 
 /** Counts for how many positions in a row the speed has been above a threshold, or below it. */
-export class SpeedSide {
+export class ThresholdCounter {
   private isAbove?: boolean;
   private count = 0;
 
@@ -52,8 +52,8 @@ export class SpeedWatch {
   @Inject(() => Router) private readonly router!: Router;
 
   private readonly timers = new NamedTimers();
-  private readonly speedCheck = new SpeedSide();
-  private readonly speedStatistic = new SpeedSide();
+  private readonly speedCheck = new ThresholdCounter();
+  private readonly speedStatistic = new ThresholdCounter();
   private isCounting = false;
   private geoStatTable: GeoStatEntry[] = [];
   private nextGeoStatEntry?: Pick<GeoStatEntry, 'startTime' | 'startMileage'>;

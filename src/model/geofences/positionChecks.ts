@@ -20,7 +20,7 @@ interface ReportedStatus {
 }
 
 /** An arrival that is reported within this time, in milliseconds, gets the present time instead of its own. */
-const NOW = 60_000;
+const RECENT = 60_000;
 
 /** The settings that a kind of geofences may have. */
 interface KindSettings {
@@ -68,7 +68,7 @@ const tourLogTexts: typeof logTexts = {
 const waitingStates = [GeoFenceState.STATE_OUTSIDE_START, GeoFenceState.STATE_INSIDE_VEHICLE_STOP];
 
 /** Returns the status in a list, or an empty list if it concerns no stop. */
-function describe(status: ReportedStatus, time: DateTime | null): ReportedStatus[] {
+function toStatusList(status: ReportedStatus, time: DateTime | null): ReportedStatus[] {
   if (!(status.ANKG ?? status.ABFG)?.length) return [];
   return [time ? { statusDateTime: time, ...status } : status];
 }
@@ -218,7 +218,7 @@ export const positionChecks = {
     const ABFG = entry.taskIdList.filter(
       (id) => entry.arrived.has(id) && (forceDepartureDetection || !entry.departed.has(id)),
     );
-    return describe({ ABFG }, event === 'released' ? entry.leaveTime : null);
+    return toStatusList({ ABFG }, event === 'released' ? entry.leaveTime : null);
   },
 
   /** Returns the arrivals that nobody has reported yet, if the vehicle has been seen at the stops. */
@@ -227,7 +227,7 @@ export const positionChecks = {
     if (!enterTime || state === GeoFenceState.STATE_OUTSIDE_END) return [];
     const ANKG = taskIdList.filter((id) => !arrived.has(id));
     for (const id of ANKG) arrived.add(id);
-    return describe({ ANKG }, moment().diff(enterTime) > NOW ? enterTime : null);
+    return toStatusList({ ANKG }, moment().diff(enterTime) > RECENT ? enterTime : null);
   },
 
   /**

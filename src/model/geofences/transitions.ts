@@ -55,7 +55,7 @@ export const isSamePlace = (a: GeoFence, b: GeoFence): boolean =>
   a.geoCoordinateList.some((coord) => isWithin(b, { coord })) ||
   b.geoCoordinateList.some((coord) => isWithin(a, { coord }));
 
-function isInside(entry: GeoFenceTableEntry, { position, settings, isHalt }: Situation): boolean {
+function confirmsInside(entry: GeoFenceTableEntry, { position, settings, isHalt }: Situation): boolean {
   if (!isWithin(entry.geoFence, position)) {
     entry.numberOfPeriodsInside = 0;
     entry.outsideTime = position.coord.datetime;
@@ -66,19 +66,19 @@ function isInside(entry: GeoFenceTableEntry, { position, settings, isHalt }: Sit
   return hasLasted(++entry.numberOfPeriodsInside, settings);
 }
 
-function isOutside(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
+function confirmsOutside(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
   entry.numberOfPeriodsOutside = isWithin(entry.geoFence, position) ? 0 : entry.numberOfPeriodsOutside + 1;
   return hasLasted(entry.numberOfPeriodsOutside, settings);
 }
 
-function isTooFast(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
+function confirmsTooFast(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
   const isFast = (position.coord.speed ?? 0) > entry.geoFence.leaveMaxSpeed;
   entry.numberOfPeriodsTooFast = isFast ? entry.numberOfPeriodsTooFast + 1 : 0;
   return hasLasted(entry.numberOfPeriodsTooFast, settings);
 }
 
 /** The tests by the leave types of a geofence. If several succeed, the last one is logged. */
-const leaveTests = { LEAVING: isOutside, EXCEEDING_MAX_SPEED: isTooFast };
+const leaveTests = { LEAVING: confirmsOutside, EXCEEDING_MAX_SPEED: confirmsTooFast };
 
 function findLeaveReason(entry: GeoFenceTableEntry, situation: Situation): string | undefined {
   const listed = Object.entries(leaveTests).filter(([type]) => entry.geoFence.leaveTypeList.includes(type));
@@ -110,7 +110,7 @@ const hasHalted = (since: DateTime, situation: Situation): boolean =>
 function isThere(entry: GeoFenceTableEntry, situation: Situation): boolean {
   const { settings, isHalt } = situation;
   return (
-    isInside(entry, situation) &&
+    confirmsInside(entry, situation) &&
     (settings.mode !== 'stop' || !!isHalt || hasHalted(entry.outsideTime, situation))
   );
 }
@@ -136,9 +136,9 @@ const placeChecks = (init: GeoFenceState, inside: GeoFenceState, outside: GeoFen
       ? { state: inside, event: 'foundInside' }
       : { state: outside, event: 'foundOutside' },
   [inside]: (entry: GeoFenceTableEntry, situation: Situation): Transition | undefined =>
-    isOutside(entry, situation) ? { state: outside, event: 'left' } : undefined,
+    confirmsOutside(entry, situation) ? { state: outside, event: 'left' } : undefined,
   [outside]: (entry: GeoFenceTableEntry, situation: Situation): Transition | undefined =>
-    isInside(entry, situation) ? { state: inside, event: 'entered' } : undefined,
+    confirmsInside(entry, situation) ? { state: inside, event: 'entered' } : undefined,
 });
 
 const checks: { [State in GeoFenceState]?: Check } = {

@@ -201,7 +201,7 @@ export class GeoTracker {
   }
 
   /** Continues after a restart of the app during which the vehicle was hidden. */
-  goOnFrom(last: GeoPosition, start: number): void {
+  continueAfterRestart(last: GeoPosition, start: number): void {
     this.formerRun = { last, start };
   }
 

@@ -84,7 +84,7 @@ export class TrackRecorder {
     const last = new GeoPosition();
     Object.assign(last.coord, place);
     this.isHidden = true;
-    this.tracker.goOnFrom(last, elapsedTime() - (Date.now() - place.datetimeScalar * 1000));
+    this.tracker.continueAfterRestart(last, elapsedTime() - (Date.now() - place.datetimeScalar * 1000));
   }
 
   readSettings(): void {

@@ -42,7 +42,7 @@ function withDescendants(ids: Ids, { relations }: StoredTasks): Ids {
 }
 
 /** Returns the tasks that cannot be deleted, because a task below them has to stay. */
-function findHolders(going: Ids, { tasks, relations }: StoredTasks): Ids {
+function findUndeletable(going: Ids, { tasks, relations }: StoredTasks): Ids {
   const staying = forLevels(
     (level) => new Set(tasks[level].filter((task) => task.is_needed).map(({ id }) => id)),
   );
@@ -69,7 +69,7 @@ export function findDone(stored: StoredTasks): Record<TaskLevel, string[]> {
   let isChanged = true;
   while (isChanged) {
     isChanged = false;
-    const holders = findHolders(withDescendants(done, stored), stored);
+    const holders = findUndeletable(withDescendants(done, stored), stored);
     for (const level of taskLevels)
       for (const id of holders[level]) if (done[level].delete(id)) isChanged = true;
   }

@@ -3,7 +3,7 @@ import { groupFlagBitmask } from '../data/status/groupFlag';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { getParentLevel } from '../utils/groupage';
 import { cleanUpReferences, deleteEmptyProcessings } from './orphanedRows';
-import { formerStatus, revocable } from './processingRows';
+import { abortable, formerStatus } from './processingRows';
 import { readAll } from './readAll';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
@@ -84,7 +84,7 @@ export const pausedProcessings = {
         WHERE current.processing_id IN (${paused})`;
     };
     const [open, ...rows] = await readAll(this, [
-      revocable,
+      abortable,
       ...(withFormer ? taskLevels.map(selectFormer) : []),
     ]);
     const former = forLevels((level) => {

@@ -18,7 +18,7 @@ import { findTask } from './taskRows';
 const { TECHNICAL, NOT_CURRENT, MULTIPLE } = groupFlagBitmask;
 
 /** Selects the processings that may still be aborted. */
-export const revocable = sql`SELECT id FROM processing WHERE ${isOneOf('send_state', [
+export const abortable = sql`SELECT id FROM processing WHERE ${isOneOf('send_state', [
   SendState.SEND_STATE_IN_PROGRESS,
   SendState.SEND_STATE_PAUSED,
   SendState.SEND_STATE_PRELIMINARY,
@@ -123,7 +123,7 @@ function withParentsOf(level: TaskLevel, processingId: number): Sql {
 export const moveNewTasks = (level: TaskLevel, processingId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${processingId}
     WHERE value = 'REG' AND task_id IN (${withParentsOf(level, processingId)})
-      AND processing_id <> ${processingId} AND processing_id IN (${revocable})`;
+      AND processing_id <> ${processingId} AND processing_id IN (${abortable})`;
 
 /**
  * Selects the latest status that a task has outside of a processing. Entered statuses are preferred to the planned one.

@@ -86,8 +86,8 @@ class Day {
       const page = await this.disk.openPage();
       const begin = this.time;
       // The driver closes the app, tries again as soon as possible, or waits.
-      const patience = pick(this.random, [this.random() * 3 * SECOND, START_TIMEOUT, 10 * START_TIMEOUT]);
-      const end = (await passTime(this.run(page), patience)) ?? 'ended';
+      const longestWait = pick(this.random, [this.random() * 3 * SECOND, START_TIMEOUT, 10 * START_TIMEOUT]);
+      const end = (await passTime(this.run(page), longestWait)) ?? 'ended';
       this.story.push(`${Math.round(begin)}-${Math.round(this.time)} ${end}`);
       if (end === 'all is done') return;
       await passTime(new Promise(() => undefined), this.random() * 4 * SECOND);

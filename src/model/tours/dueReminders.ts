@@ -21,7 +21,10 @@ export interface DueAppointments {
 }
 
 /** Returns the time of an appointment, and a text that distinguishes it from others. */
-function describe({ recType, dateTime, period }: Appointment, isLatest: boolean): [DateTime | null, string] {
+function timeAndKeyOf(
+  { recType, dateTime, period }: Appointment,
+  isLatest: boolean,
+): [DateTime | null, string] {
   if (recType !== 'PERIOD') return [dateTime ?? null, `${recType}-${dateTime?.unix()}`];
   let chosen: NonNullable<typeof period>[number] | undefined;
   const timeOf = (entry: typeof chosen) => (isLatest ? entry?.dateTime2 : entry?.dateTime1) ?? null;
@@ -46,7 +49,7 @@ export function findDueAppointments(
   for (const job of jobs) {
     const appointment = choose([job], { filters, isReminder: true, byPeriodEnd });
     if (!appointment) continue;
-    const [time, key] = describe(appointment, isLatest);
+    const [time, key] = timeAndKeyOf(appointment, isLatest);
     if (!time?.isValid()) continue;
     const rest = time.diff(now) - reminder.preTime * MINUTE;
     if (rest > 0) {

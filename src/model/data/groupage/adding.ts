@@ -15,7 +15,7 @@ const isParentLevel = (level: unknown): level is ParentLevel => getChildLevel(le
  * Adds the child to the parent's list of children, and the parent to the child's list of parents, unless they are there
  * already. Only the list of parents is searched, because it is the shorter one.
  */
-function introduce(parent: ParentTask, child: ChildTask): void {
+function linkTasks(parent: ParentTask, child: ChildTask): void {
   const parents = child.parent as unknown as { peek(): unknown[]; push(task: ParentTask): void };
   if (parents.peek().includes(parent)) return;
   (parent.child as unknown as { push(task: ChildTask): void }).push(child);
@@ -26,7 +26,7 @@ function introduce(parent: ParentTask, child: ChildTask): void {
  * Connects one end of a relation with a task, and adds the relation to the task's list. The list can only contain the
  * relation already if this task was connected before.
  */
-function link(relation: Relation, end: 'parent' | 'child', task: BaseTask): void {
+function linkRelation(relation: Relation, end: 'parent' | 'child', task: BaseTask): void {
   const list = end === 'parent' ? task.childRelation : task.parentRelation;
   if (relation[end] !== task || !list!.includes(relation)) list!.push(relation);
   relation[end] = task;
@@ -131,21 +131,21 @@ export const adding = {
     const level = task.getLevel();
     const [above, id] = [getParentLevel(level) as ParentLevel | undefined, task.getId()];
     for (const relation of above ? this._relations[above].ofChild(id) : []) {
-      link(relation, 'child', task);
-      if (relation.parent) introduce(relation.parent as ParentTask, task as ChildTask);
+      linkRelation(relation, 'child', task);
+      if (relation.parent) linkTasks(relation.parent as ParentTask, task as ChildTask);
     }
     for (const relation of isParentLevel(level) ? this._relations[level].ofParent(id) : []) {
-      link(relation, 'parent', task);
-      if (relation.child) introduce(task as ParentTask, relation.child as ChildTask);
+      linkRelation(relation, 'parent', task);
+      if (relation.child) linkTasks(task as ParentTask, relation.child as ChildTask);
     }
   },
 
   _insertRelation(level: ParentLevel, relation: Relation, parent?: BaseTask, child?: BaseTask): Relation {
     this._relations[level].add(relation);
-    if (parent) link(relation, 'parent', parent);
+    if (parent) linkRelation(relation, 'parent', parent);
     if (child) {
-      link(relation, 'child', child);
-      if (relation.parent) introduce(relation.parent as ParentTask, child as ChildTask);
+      linkRelation(relation, 'child', child);
+      if (relation.parent) linkTasks(relation.parent as ParentTask, child as ChildTask);
     }
     return relation;
   },

@@ -25,7 +25,7 @@ export const changes = {
       (changed[level] as Record<string, Task>)[task.getId()] = task;
       if (reset) task.changed = false;
     });
-    if (reset && this.changedTransactionQueue.length > 0) this._lookAtChangesLater();
+    if (reset && this.changedTransactionQueue.length > 0) this._recheckChangesLater();
     return changed;
   },
 

@@ -141,10 +141,10 @@ export const matching = {
 
   onTransactionChanged(transaction: Transaction): void {
     this.changedTransactionQueue.push(transaction);
-    this._lookAtChangesLater();
+    this._recheckChangesLater();
   },
 
-  _lookAtChangesLater(): void {
+  _recheckChangesLater(): void {
     clearTimeout(this._recheckTimer);
     this._recheckTimer = setTimeout(() => this.processChangedTransactions(), QUIET_TIME);
   },

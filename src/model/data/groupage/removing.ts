@@ -65,8 +65,8 @@ export const removing = {
       if (level === 'tra') this._removeStopsFromContainers(ofLevel as Set<Transaction>);
       if (level === 'uni') this._removeUnitsFromContainers(ofLevel as Set<Unit>);
     }
-    this._partFromParents(gone);
-    this._partFromChildren(gone);
+    this._detachFromParents(gone);
+    this._detachFromChildren(gone);
   },
 
   _removeStopsFromContainers(gone: ReadonlySet<Transaction>): void {
@@ -80,7 +80,7 @@ export const removing = {
   },
 
   /** Removes the tasks from the lists of their parents, and the relations to these parents from the set. */
-  _partFromParents(gone: ReadonlySet<Task>): void {
+  _detachFromParents(gone: ReadonlySet<Task>): void {
     const parents = new Set<ParentTask>();
     const ended = makeRelationSets();
     for (const task of gone) {
@@ -103,7 +103,7 @@ export const removing = {
    * Removes the tasks from the lists of their children. The relations stay in the set, in case the parent is added
    * again.
    */
-  _partFromChildren(gone: ReadonlySet<Task>): void {
+  _detachFromChildren(gone: ReadonlySet<Task>): void {
     for (const task of gone) {
       if (!isParent(task)) continue;
       for (const child of childrenOf(task)) removeObservedElements(child.parent, gone);

@@ -80,7 +80,7 @@ interface StoredOrigin {
  * Converts a registration that an earlier version has stored. There, the subcontractor is only a number, and the user
  * only a name.
  */
-const spellOut = ({ subcontractor, user, ...others }: StoredOrigin) => ({
+const modernizeOrigin = ({ subcontractor, user, ...others }: StoredOrigin) => ({
   ...others,
   subcontractor: typeof subcontractor === 'string' ? { subcontractorNo: subcontractor } : subcontractor,
   user: typeof user === 'string' ? { userName: user } : user,
@@ -88,9 +88,9 @@ const spellOut = ({ subcontractor, user, ...others }: StoredOrigin) => ({
 
 /** Reads the registration of the sender. It is empty if the text cannot be read. */
 const readOrigin = (text: string, factory: ObjectFactory): Registration =>
-  (readSafely(() => createObjectFromPlainObject('Registration', factory, spellOut(JSON.parse(text)))) as
-    | Registration
-    | undefined) ?? new Registration();
+  (readSafely(() =>
+    createObjectFromPlainObject('Registration', factory, modernizeOrigin(JSON.parse(text))),
+  ) as Registration | undefined) ?? new Registration();
 
 export const messageMappings: MappingTable = {
   message: {

@@ -30,7 +30,7 @@ function takeTarget(task: Task, update: Task): void {
 }
 
 /** Copies values that only the device knows: from the former version of the task, or else from the update. */
-function takeMarks(task: Task, update: Task, before: Task | undefined): void {
+function copyDeviceValues(task: Task, update: Task, before: Task | undefined): void {
   const sources = [before, update].filter((source) => source?.getLevel() === task.getLevel());
   if (Process.isProcess(task)) {
     const opened = (sources as Process[]).find(
@@ -92,7 +92,7 @@ export const merging = {
     }
     if (!cached || actions.update) takeTarget(task, update);
     if (actions.add) {
-      takeMarks(task, update, update.meta.activeTask);
+      copyDeviceValues(task, update, update.meta.activeTask);
       task.dbInserted ||= update.dbInserted;
     }
     if (actions.update) {

@@ -6,7 +6,7 @@ import type { Process } from '../../data/task/process';
 import type { Transaction } from '../../data/task/transaction';
 import { requestOf } from './groupageDataRequestMeta';
 
-const isTouched = (task: Job | Transaction): boolean => {
+const isChangedByUpdate = (task: Job | Transaction): boolean => {
   const { addRequested, deleteRequested } = requestOf(task);
   // The task may also have been replaced by another one.
   return addRequested || deleteRequested || !!actionsOf(task)?.markDeleted;
@@ -37,7 +37,7 @@ export function closeEmptyStops(set: GroupageSet, now: DateTime): void {
     const actions = actionsOf(stop)!;
     const before: Transaction | undefined = actions.remapChilds ? stop.meta.activeTask : undefined;
     const jobs = [...stop.job(), ...(before?.job() ?? [])];
-    if (willBeDeleted(stop) || ![stop, ...jobs].some(isTouched) || jobs.some(isOpen)) continue;
+    if (willBeDeleted(stop) || ![stop, ...jobs].some(isChangedByUpdate) || jobs.some(isOpen)) continue;
     if (!before && mayHoldMore(stop)) continue;
     const status = stop.createStatus(now, 'ATCL');
     status.groupFlags = ['TECHNICAL'];
