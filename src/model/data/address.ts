@@ -9,7 +9,7 @@ import { PostalAddress } from './postalAddress';
 
 /** An address of a task: a stop, an addressee, a haulier and so on. */
 export class Address extends PostalAddress {
-  /** Whether the address was filled from data. */
+  /** Whether the address comes from the back-end or the database. An empty new one is not valid. */
   valid = false;
   dbId = 0;
   @defineProperty('Str') id!: string;

@@ -4,7 +4,7 @@ import type { Image } from './image';
 export { EditState } from '../utils/appConstants';
 export { ReasonCodeElement } from './checkStatus';
 
-/** One finding or confirmation of a check list. Clones share the photo list. */
+/** One recorded status of a check list: a defect, or that something is in order. Clones share the photo list. */
 export class CheckListStatus extends CheckStatus {
   dbId = 0;
   vehicleId = 0;

@@ -17,10 +17,7 @@ export class CoupledLoadingUnit<Status extends CheckStatus> {
   status: Status[] = [];
 }
 
-/**
- * A whole check. `datetime` is the time when the check was begun. If it was saved on a later day, it is the time of
- * saving.
- */
+/** A whole check. `datetime` is the time when the driver began it, or the time of saving if that was on a later day. */
 export abstract class CheckResult<Status extends CheckStatus> extends Dated {
   /** The check's unique id, from the moment it is saved. */
   version: string | number = '';
@@ -49,8 +46,8 @@ export abstract class CheckResult<Status extends CheckStatus> extends Dated {
 }
 
 /**
- * Rules for copying a check. There is no rule for the unregistered vehicles: copies share them, because they belong to
- * the screen.
+ * Rules for copying a check. The unregistered vehicles have no rule: they belong to the screen, and all copies share
+ * them.
  */
 export const checkResultRules = {
   geoPos: cloned,

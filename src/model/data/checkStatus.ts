@@ -90,8 +90,8 @@ export abstract class CheckStatus extends Dated {
   }
 
   /**
-   * Sets the photos. The edit states then only show whether there are photos, not whether the catalogue demands any:
-   * `calcEditState` adds that.
+   * Sets the photos. After that, the edit states only show whether there are photos. `calcEditState` adds whether the
+   * catalogue demands any.
    */
   set image(photos: Image[]) {
     if (!Array.isArray(photos)) return;

@@ -8,8 +8,8 @@ import { LoadingUnit } from './loadingUnit';
 import { Vehicle } from './vehicle';
 
 /**
- * Converts operating hours. Numbers and texts are hours, as the driver types them, except for stored durations such as
- * "PT2H30M".
+ * Converts operating hours to a duration. A number or text is a count of hours, as the driver types it. Only stored
+ * texts are durations, such as "PT2H30M".
  */
 export function toOperatingHours(value: Duration | string | number | null): Duration | null {
   if (typeof value === 'string' && value.startsWith('P')) return moment.duration(value);

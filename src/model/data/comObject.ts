@@ -17,7 +17,10 @@ const DATA_FIELDS = [
 ] as const;
 type DataField = (typeof DATA_FIELDS)[number];
 
-/** The parts of the key in their fixed order. A storage part is only used if its type field has the given type. */
+/**
+ * The parts of `comId` in their order. A storage part is only used if its type field has the given type, such as
+ * "GATE".
+ */
 const KEY_PARTS: [prefix: string, field: DataField, typeField?: DataField, type?: string][] = [
   ['B', 'branch'],
   ['D', 'deviceId'],
@@ -40,7 +43,7 @@ export interface ComObject extends Partial<Record<DataField, string>> {}
 export class ComObject {
   /** Identifies the addressee: its parts joined, as in "B12_T4711". */
   comId = '';
-  /** Whether at least one part of the key is given, and no given part is empty. */
+  /** Whether at least one part of `comId` is given, and no given part is empty. */
   valid = false;
   active = false;
 
@@ -48,7 +51,7 @@ export class ComObject {
     if (source) this.fromPlainObject(source);
   }
 
-  /** Replaces the content. Fields that the object lacks are deleted, and empty values become an empty text. */
+  /** Replaces the content. Fields that `source` lacks are deleted, and empty values become an empty text. */
   fromPlainObject(source: object | null | undefined): this {
     for (const name of Object.keys(this)) {
       if (name !== 'comId' && name !== 'active' && name !== 'valid') delete this[name as DataField];

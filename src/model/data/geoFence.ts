@@ -12,7 +12,7 @@ export class GeoFence {
   /** In metres. */
   radius = 0;
   flagUsage = 0;
-  /** How leaving is noticed: "LEAVING", "EXCEEDING_MAX_SPEED". */
+  /** How the app notices that the vehicle leaves: "LEAVING" (it is outside), "EXCEEDING_MAX_SPEED" (it is fast). */
   leaveTypeList: string[] = [];
   /** In km/h. */
   leaveMaxSpeed = 0;

@@ -7,7 +7,7 @@ export class GeoPosition {
   dbId = 0;
   @JSONProperty(GeoCoord) coord = new GeoCoord();
   @JSONProperty(GeoQuality) quality = new GeoQuality();
-  /** Device clock in milliseconds when the fix arrived; 0 for a fix that was not live. */
+  /** When the position arrived, in milliseconds, by the device's clock. 0 if it was not measured live. */
   systemTime = 0;
 
   isValid(): boolean {

@@ -2,7 +2,7 @@ import { type DateTime, moment, parseDateTime } from '../../core/date';
 import { copyOf } from './copy';
 import { GeoDistance } from './geoDistance';
 
-/** Coordinate and movement of one fix. */
+/** A measured position, with altitude, direction and speed. */
 export class GeoCoord {
   latitude = 0;
   longitude = 0;
@@ -10,7 +10,7 @@ export class GeoCoord {
   heading: number | null = null;
   /** In km/h. */
   speed: number | null = null;
-  /** Time of the fix in Unix seconds; 0 if there is no fix. */
+  /** When the position was measured, in Unix seconds. 0 if there is no position. */
   datetimeScalar = 0;
 
   get datetime(): DateTime {
@@ -37,9 +37,9 @@ export class GeoCoord {
   }
 }
 
-/** Quality of one fix; -1 stands for "not known". */
+/** How exact a measured position is. -1 stands for "not known". */
 export class GeoQuality {
-  /** 0 none, 1 GPS, 2 differential GPS. */
+  /** How the position was measured: 0 not at all, 1 by GPS, 2 by differential GPS. */
   typeOfFix = 0;
   accuracyInMeters = -1;
   nrOfSatellites = -1;

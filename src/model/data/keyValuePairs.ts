@@ -8,7 +8,7 @@ export interface KeyValuePair {
   value?: any;
 }
 
-/** Additional values by key; the type names the kind of value. */
+/** Additional values by their keys. Each value has a type, such as "imageList". */
 export type KeyValuePairs = Record<string, KeyValuePair | null | undefined>;
 
 type ValueRule = (value: unknown) => unknown;

@@ -4,7 +4,7 @@ export function toggle(flag: Observable<boolean>): void {
   flag(!flag());
 }
 
-/** Display state of an entry in a list that can be folded. */
+/** Display state of a list entry that can be folded and unfolded. */
 export class ListMeta {
   active = observable(false);
   extended = observable(true);

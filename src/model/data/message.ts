@@ -68,7 +68,7 @@ export class Message extends TypedRecord {
   @observedChange lastReader = '';
   @JSONProperty(MessageStatus) @observedChange currentStatus = new MessageStatus();
 
-  /** The sender's registration at sending. */
+  /** The registration of the sender when the message was sent. */
   @JSONProperty(Registration)
   get origin(): Registration {
     if (typeof this._origin === 'function') this._origin = this._origin();

@@ -87,7 +87,7 @@ import { VehicleCheckResult } from './vehicleCheckResult';
 import { VehicleCheckStatus } from './vehicleCheckStatus';
 import { VehicleType } from './vehicleType';
 
-/** The records by the names under which they are created from stored and received data. */
+/** The classes of the records. When stored or received data become records, their classes are found by these names. */
 export const recordClasses = {
   AddInfo,
   AdditionalText,
@@ -181,7 +181,7 @@ export const recordClasses = {
   VehicleCheckResult,
   VehicleCheckStatus,
   VehicleType,
-  /** The classes of the task statuses by their levels, and constants. This entry is no class itself. */
+  /** Not a class, but a group: the status class of each level, and some constants. */
   Status: {
     EDIT_STATE: EditState,
     groupFlagBitmask,

@@ -15,7 +15,10 @@ const time = (): DateTime => moment('2024-05-17T08:30:00.123Z');
 
 const typedValues = { Str: 'text', Int: 7, Float: 1.5, Bool: true, DateTime: undefined };
 
-/** Makes a record whose texts, numbers, flags and times differ from their defaults. `given` has its other members. */
+/**
+ * Makes a record whose texts, numbers, flags and times differ from their defaults. `given` contains other members, such
+ * as lists.
+ */
 function filled<T extends object>(type: new () => T, given: Members = {}): T {
   const record = new type();
   const members = record as Members;
@@ -128,7 +131,7 @@ const check = {
   coSignerList: [signer],
 };
 
-/** The members of each record that `filled` cannot make by itself. */
+/** For each class, the members that `filled` cannot make by itself, such as lists. */
 const given: { [Name in keyof typeof recordClasses]?: Members } = {
   AddInfo: { ...addInfo },
   AdditionalText: { flagList: ['ALERT_1_SHOWN'] },
@@ -202,7 +205,7 @@ const given: { [Name in keyof typeof recordClasses]?: Members } = {
 };
 
 beforeAll(() => {
-  // Some clones get the present time.
+  // The clock stands still, because some clones get the present time.
   vi.useFakeTimers({ now: time().valueOf() });
 });
 afterAll(() => {

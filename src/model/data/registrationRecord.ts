@@ -35,7 +35,10 @@ export class Registration {
   @JSONProperty(ComObject) comObj = new ComObject();
   @JSONProperty(ComObject) hubComObj = new ComObject();
   @JSONProperty(ComObject) rerouteComObj = new ComObject();
-  /** External id of the registration. Only set if data from the back-end have this registration as their origin. */
+  /**
+   * The back-end's external id of the sender. Only set if this registration is the origin of a message or status that
+   * the back-end has sent.
+   */
   externalNo?: string;
 
   @JSONProperty([Vehicle])

@@ -9,7 +9,7 @@ export { EditState } from '../utils/appConstants';
 
 /** One question of a customer survey, with the rating, a remark and photos. */
 export class SatisfactionRating {
-  /** The question. */
+  /** The code of the question. */
   code = '';
   rating!: number;
   /** Whether a remark and photos are mandatory or optional besides the rating. Many questions have no such flags. */

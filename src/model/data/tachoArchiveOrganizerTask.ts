@@ -2,7 +2,10 @@ import type { DateTime } from '../../core/date';
 import { JSONProperty } from '../../core/json';
 import { archiveTime, TachoArchiveEntry, TachoArchiveRecord } from './tachoArchiveRecord';
 
-/** When an appointment becomes urgent, with the texts that are shown then. A valid `doneTimestamp` marks it as done. */
+/**
+ * When an appointment becomes urgent, with the texts that are shown then. If `doneTimestamp` is valid, the appointment
+ * is done.
+ */
 export class TachoArchiveAppointmentTimestamps extends TachoArchiveRecord {
   deadlineSeverity = '';
   deadlineText = '';

@@ -29,7 +29,8 @@ export function archiveTime<T extends object>(otherTime?: (record: T) => DateTim
 /** A record of the back-end about the data of a driver's tachograph. */
 export abstract class TachoArchiveRecord {
   /**
-   * Clones the record with its lists and nested records. The clone's times are set to those that the source returns.
+   * Clones the record with its lists and nested records. If one of its times was never set, the clone gets the time
+   * that is returned instead.
    */
   clone(): this {
     const copy = new (this.constructor as new () => this)();
@@ -42,7 +43,7 @@ export abstract class TachoArchiveRecord {
   }
 }
 
-/** An entry of the driver's archive log, known by its hash, with the hashes of the comments on it. */
+/** An entry of the driver's archive log. `hash` identifies it, and `commentHashes` the comments on it. */
 export abstract class TachoArchiveEntry extends TachoArchiveRecord {
   type = '';
   hash = '';

@@ -3,12 +3,12 @@ import { moment } from '../../core/date';
 /** The name under which unfinished checks are stored. Their photos have names that begin with it. */
 export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
 /**
- * Name of a stored text: the vehicle and trailer that the driver has entered instead of the registered ones. It is
- * deleted at the end of the check.
+ * The name of a stored text. It contains the vehicle and trailer that the driver has entered instead of the registered
+ * ones, and is deleted at the end of the check.
  */
 export const ENTERED_VEHICLES = `${UNFINISHED_CHECK}.entered`;
 
-/** A check is not continued after a longer pause, because the driver is then about to start another trip. */
+/** An interrupted check can be continued for this long. After that, the driver is about to start another trip. */
 const LONGEST_PAUSE_IN_HOURS = 12;
 
 /** The back-end's report of the earlier damages of a vehicle. */
@@ -37,8 +37,8 @@ export interface UnfinishedVehicle<Element = object> {
    */
   isLast?: boolean;
   /**
-   * Whether only the person who has found the defects may continue with them. Set if somebody who may be a colleague has
-   * cancelled a check with them.
+   * Whether only the user who has found the defects may continue with them. Set if somebody who may be another person
+   * has cancelled a check with these defects.
    */
   isOnlyForFinder?: boolean;
   element: Element;

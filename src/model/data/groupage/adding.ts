@@ -23,8 +23,8 @@ function linkTasks(parent: ParentTask, child: ChildTask): void {
 }
 
 /**
- * Connects one end of a relation with a task, and adds the relation to the task's list. The list can only contain the
- * relation already if this task was connected before.
+ * Sets a task as the parent or child of a relation, and adds the relation to the task's list. The list is only searched
+ * if the relation already had this task, because otherwise it cannot contain the relation.
  */
 function linkRelation(relation: Relation, end: 'parent' | 'child', task: BaseTask): void {
   const list = end === 'parent' ? task.childRelation : task.parentRelation;
@@ -60,7 +60,10 @@ export const adding = {
     return this.addItem(unit, asClone);
   },
 
-  /** Adds a relation, unless the two tasks are already related. Only one of the two levels has to be given. */
+  /**
+   * Adds a relation, unless the two tasks are already related. If only one of the two levels is given, the other one
+   * follows from it.
+   */
   addRel(
     relation: Relation,
     parentLevel?: string | null,

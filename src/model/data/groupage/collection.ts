@@ -12,7 +12,11 @@ export class Collection<Element> extends Array<Element> {
     return this.some((element) => (item as unknown as Comparable).equals(element));
   }
 
-  /** @param isList the path leads to a list, which has to contain the value */
+  /**
+   * Returns the elements with this value at the path.
+   *
+   * @param isList whether there is a list at the path, which has to contain the value
+   */
   findByAttribute(path: string, value: unknown, isList = false): Collection<Element> {
     const found = new Collection<Element>();
     if (!path) return found;

@@ -74,7 +74,7 @@ export class GroupageSet {
   readonly job = makeList(new JobCollection());
   readonly unit = makeList(new UnitCollection());
   readonly uni = this.unit;
-  /** Containers with the stops that the driver sees as one stop. */
+  /** The stops, grouped into containers. The driver sees the stops of one container as one stop. */
   readonly traMatchCon = observableArray<TransactionMatch>();
   readonly traGroups = observableArray<TransactionGroup>();
   /** The packages by master label. */
@@ -89,7 +89,7 @@ export class GroupageSet {
   readonly _idMap = makeIdMap();
   readonly beforeChangeEvent = new Signal<[change: SetChange]>();
   checkRemoval: RemovalChecks = { pro: {}, tra: {}, job: {}, uni: {} };
-  /** Changed stops, which may now belong to another container or group. */
+  /** Changed stops. They may now belong to another container (`TransactionMatch`) or group, which is checked later. */
   readonly changedTransactionQueue: Transaction[] = [];
   _recheckTimer?: ReturnType<typeof setTimeout>;
   sortCriterias?: SortCriteria;
@@ -98,7 +98,7 @@ export class GroupageSet {
   traMatchRule?: CompiledRule;
   traGroupRule?: CompiledRule;
 
-  /** Without rules, every stop has its own container, and there are no groups. */
+  /** Without `matchRule`, the driver sees each stop separately. Without `groupRule`, there are no groups of stops. */
   constructor(matchRule?: Rule, groupRule?: Rule) {
     Container.fillInjectionsOf(this);
     this.setTraMatchRule(matchRule);

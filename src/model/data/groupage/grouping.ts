@@ -8,7 +8,10 @@ import { ProcessCollection, TransactionCollection } from './taskCollections';
 import { makeList, type TaskList } from './taskTypes';
 import type { TransactionMatch } from './transactionMatch';
 
-/** A group of stops, with the tours of these stops. The rule for groups is coarser than the rule for containers. */
+/**
+ * A group of stops, with the tours of these stops. It may contain several containers, which are the stops that the
+ * driver sees as one stop.
+ */
 export interface TransactionGroup {
   pro: TaskList<ProcessCollection>;
   tra: TaskList<TransactionCollection>;

@@ -11,7 +11,7 @@ export const idChanges = {
     const [level, oldId] = [task.getLevel(), task.getId()];
     if (newId === oldId) return;
     const held = this._idMap[level] as unknown as Record<string, BaseTask>;
-    // Another task may already use the old id. Its entry must stay.
+    // Another task may already use the old id, and must still be found by it.
     if (held[oldId] === task) delete held[oldId];
     task._id = newId;
     held[newId] = task;

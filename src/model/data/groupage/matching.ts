@@ -168,7 +168,7 @@ export const matching = {
     }
   },
 
-  /** Must be called after all tasks have been added. */
+  /** Groups the stops and packages of the set. Must be called after all tasks have been added. */
   finalizeInsert(): void {
     if (!this.traMatchRule || this._isFastMatching()) this.updateTransactionMatch();
     else this.recreateTransactionMatch();

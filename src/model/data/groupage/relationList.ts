@@ -67,8 +67,8 @@ export class RelationList {
   }
 
   /**
-   * Changes the id at one end of a relation. The relation keeps its position in the list. If it has left the list, only
-   * its id is changed.
+   * Changes the id at one end of a relation. The relation keeps its position in the list. If the relation was already
+   * removed from the list, the indexes stay as they are.
    */
   rename(relation: Relation, end: '_parentId' | '_childId', id: TaskId): void {
     const isHeld = this.parents.of(relation._parentId).has(relation);
@@ -78,7 +78,10 @@ export class RelationList {
     if (isHeld) ends.add(relation);
   }
 
-  /** Must be called after the ids of relations were changed without `rename`. */
+  /**
+   * Updates the indexes, so that relations are found by their present ids. Must be called after ids were changed
+   * without `rename`.
+   */
   rebuildIndexes(): void {
     this.parents.clear();
     this.children.clear();

@@ -11,7 +11,11 @@ export function sortInPlace<Element>(list: Element[], compare: Compare<Element>)
   return sorted.some(({ index }, at) => index !== at);
 }
 
-/** @param isChanged the elements have changed, so listeners are notified even if none of them moves */
+/**
+ * Sorts an observable list, and notifies its listeners if any element has moved.
+ *
+ * @param isChanged whether elements have changed, so that listeners are notified in any case
+ */
 export function sortObserved<Element>(
   list: ObservableArray<Element>,
   compare: Compare<Element>,

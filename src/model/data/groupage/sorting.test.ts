@@ -6,7 +6,9 @@ import { idsOf, makeSet } from './testing/makeSet';
 type Value = number | string | null;
 type Criteria = Parameters<GroupageSet['setSortCriterias']>;
 
-/** Makes three stops in a tour each, writes the values to the path, and sorts the set. */
+/**
+ * Makes one tour with one stop for each value, sets the member at `path` of each stop to its value, and sorts the set.
+ */
 function sortStops(path: string, values: readonly Value[], ...criteria: Criteria) {
   const set = makeSet(
     values.flatMap((_, at) => [`T${at + 1}-S${at + 1}`, `S${at + 1}-J${at + 1}`]),

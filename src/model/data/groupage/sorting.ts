@@ -25,7 +25,7 @@ export interface SortCriteria {
   ascending?: boolean;
   /** Whether the consignments are sorted like their stops. */
   sortSubLevel?: boolean;
-  /** Value of `functionName` in the expression. */
+  /** A text that the expression can read as `functionName`. */
   searchFunctionName?: string;
 }
 

@@ -53,7 +53,11 @@ export class TaskCollection<Task extends BaseTask = BaseTask> extends Collection
     return [...new Set(Array.from(this, (task) => task.checkpoint))];
   }
 
-  /** @param all whether every task must have the flag. Then, the result for an empty list is false. */
+  /**
+   * Returns whether any task has the flag. For an empty list, the result is false.
+   *
+   * @param all whether every task must have the flag
+   */
   hasFlag(statusName: 'target' | 'currentStatus', flag: string, all = false): boolean {
     const has = (task: Task) => task[statusName].hasFlag(flag);
     return all ? this.length > 0 && this.every(has) : this.some(has);

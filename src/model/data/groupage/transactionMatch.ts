@@ -1,6 +1,6 @@
 import { TransactionCollection } from './taskCollections';
 
-/** Stops that the driver sees as one stop. The first of them stands for all. */
+/** A container with the stops that the driver sees as one stop. The first of them represents all. */
 export class TransactionMatch extends TransactionCollection {
   // biome-ignore lint/suspicious/noExplicitAny: view models keep the display state in it
   meta?: any;

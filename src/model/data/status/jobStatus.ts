@@ -279,8 +279,8 @@ export class JobStatus extends BaseTaskStatus {
   /**
    * Adds a reference, or replaces the references of the same kind.
    *
-   * @param replace if there are references of this kind, the first one gets the id, and the others are deleted
-   * @param single if `replace` is true and `single` is false, nothing changes when there are references of this kind
+   * @param replace true: if there are references of this kind, the first one gets the id, and the others are deleted
+   * @param single false: if `replace` is true and there are references of this kind, nothing changes
    */
   setCustomerRefId(recType: string, id: string, replace?: boolean, single?: boolean): void {
     const first = findByRecType(this.customerRefList, recType);

@@ -9,7 +9,7 @@ import { UnitStatus } from './unitStatus';
 
 const photo = (contentType: string) => Object.assign(new Image(), { contentType });
 
-/** Flags of the status definition, the driver's entry, and the edit states that are not "no" after that. */
+/** Each case has the flags of the status definition, the driver's entry, and all edit states that are then not "no". */
 const demands: [flags: object, act: (status: JobStatus, target: JobStatus) => void, states: object][] = [
   [{ remark: 'call' }, () => undefined, { editStateRemark: 'call' }],
   [{ remark: 'call' }, (status) => Object.assign(status, { remark: 'x' }), { editStateRemark: 'acquired' }],

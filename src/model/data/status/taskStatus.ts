@@ -308,7 +308,7 @@ type StatusClass<Status> = new (
 interface CopiedMember {
   name: string;
   rule?: Rule;
-  /** Whether the source may lack the member, because its value was never needed. */
+  /** Whether the member is `lazy`. Then the source only has it if its value was already needed. */
   isLazy: boolean;
 }
 

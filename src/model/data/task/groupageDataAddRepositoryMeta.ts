@@ -32,7 +32,7 @@ export const actionsOf = (task: BaseTask): GroupageDataAddRepositoryMeta | undef
 
 /**
  * Whether the task was made on the device, and the back-end has not accepted it yet. Until then, the task keeps even
- * deleted parents, because the back-end still has to add it there.
+ * deleted parents, because the back-end still has to add the task to them.
  */
 export const isNewToBackend = ({ hostTaskRefId }: BaseTask): boolean => !hostTaskRefId;
 

@@ -18,7 +18,7 @@ export class Process extends BaseTask<ProcessStatus> {
   activeForTransfer: boolean | null = null;
   readonly transactionRelation = new Collection<Relation>();
   readonly transaction = observableArray(new TransactionCollection());
-  /** Containers with those stops of the tour that the driver sees as one stop. */
+  /** The stops of the tour, grouped into containers. The driver sees the stops of one container as one stop. */
   readonly traMatchCon = observableArray<TransactionMatch>();
 
   static isProcess = (task: { getLevel(): string }): task is Process => task.getLevel() === 'pro';

@@ -30,7 +30,10 @@ export function gather<Element, Relative, List extends Relative[]>(
   return list;
 }
 
-/** Adds the task to the list and returns the list. On its own level, a task has no relatives except itself. */
+/**
+ * Adds the task to the list and returns the list. Used for the task's own level, where it has no relatives except
+ * itself.
+ */
 export function withTask<List extends unknown[]>(list: List, task: List[number]): List {
   list.push(task);
   return list;
