@@ -3,15 +3,12 @@ import type { FinalStep } from '../../core/objectMapper';
 import { getObjectValue, setObjectValue } from '../../core/objectPath';
 import type { BoundValue } from './sql';
 
-/**
- * Fields of a record, by the columns that store their plain values. A field is a path in the record. The same table is
- * used to read and to write rows.
- */
+/** For each column, the path of the field in the record whose plain value it stores. Used to read and to write rows. */
 export type ColumnFields = Record<string, string>;
 
 /**
- * Returns a mapping step that replaces missing texts by empty ones. Rows of earlier versions have no values in newer
- * columns.
+ * Returns a `final` function for a mapping rule. It replaces missing texts by empty ones. Rows of earlier versions have
+ * no values in newer columns.
  */
 export const fillTexts =
   (fields: ColumnFields): FinalStep =>
@@ -26,7 +23,7 @@ export function readColumns(row: Record<string, unknown>, fields: ColumnFields, 
     if (row[column] != null) (record as Record<string, unknown>)[fields[column]] = row[column];
 }
 
-/** Returns a mapping step that calls `readColumns`. */
+/** Returns a `final` function for a mapping rule, which calls `readColumns`. */
 export const readColumnsStep =
   (fields: ColumnFields): FinalStep =>
   (target, _context, row) =>

@@ -32,7 +32,7 @@ type Ids = Record<TaskLevel, Set<number>>;
 
 const parentLevels = taskLevels.slice(0, -1);
 
-/** Returns these tasks and all tasks below them, which would be deleted together. */
+/** Returns these tasks and all tasks below them, because they would be deleted together. */
 function withDescendants(ids: Ids, { relations }: StoredTasks): Ids {
   const all = forLevels((level) => new Set(ids[level]));
   for (const level of parentLevels)
@@ -58,8 +58,8 @@ function findUndeletable(going: Ids, { tasks, relations }: StoredTasks): Ids {
 }
 
 /**
- * Returns the tasks that nobody needs any more. Deleting a task also deletes the tasks below it. So it stays if one of
- * these is still needed, or also belongs to another task that stays.
+ * Returns the tasks that nobody needs any more. Deleting a task also deletes the tasks below it. So a task stays if a
+ * task below it is still needed, or also belongs to another task that stays.
  */
 export function findDone(stored: StoredTasks): Record<TaskLevel, string[]> {
   const done = forLevels(

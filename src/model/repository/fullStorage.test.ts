@@ -59,7 +59,7 @@ test('a check that a full storage has refused does not appear after the next sta
   await start(disk);
   disk.size = disk.used + 80_000;
   const startAnew = () => {
-    // Timers of the last page end with it.
+    // The timers of a page end when the page is closed.
     vi.clearAllTimers();
     return start(disk);
   };

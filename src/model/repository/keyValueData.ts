@@ -26,7 +26,7 @@ export function replacePersistantGroupSql(group: string, texts: GroupTexts): Sql
 
 /** Small values that are stored by name and survive a restart. */
 export const keyValueData = {
-  /** Returns undefined if there is no text with this name. */
+  /** Returns the stored text with this name, or undefined if there is none. */
   async loadPersistantData(name: string): Promise<string | undefined> {
     return (await this.loadPersistantTexts([name])).get(name);
   },

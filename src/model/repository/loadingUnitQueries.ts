@@ -40,7 +40,7 @@ const columnsOf = (unit: LoadingUnit): ColumnValues => ({
   ),
 });
 
-/** Returns the latest entry of each unit. A unit that was recorded at several places has one entry for each. */
+/** Returns the latest entry of each unit. A unit that was recorded at several places has one entry for each place. */
 function findLatest(units: readonly LoadingUnit[]): Iterable<LoadingUnit> {
   const latest = new Map<string, LoadingUnit>();
   for (const unit of units)
@@ -50,7 +50,7 @@ function findLatest(units: readonly LoadingUnit[]): Iterable<LoadingUnit> {
 
 /** Swap bodies, trailers and other containers at a checkpoint. */
 export const loadingUnits = {
-  /** @param isKnown the back-end already knows this state, so it is not sent */
+  /** @param isKnown whether the back-end already knows this state of the unit. Then it is not sent. */
   saveLoadingUnit(unit: LoadingUnit, isKnown = false): Promise<void> {
     const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
     const { equipmentId, checkpoint, addrId } = unit;

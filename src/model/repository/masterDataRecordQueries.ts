@@ -8,7 +8,7 @@ import { addressDataFields, customerFields } from './mapping/masterDataColumns';
 import type { Repository } from './repository';
 import { isOneOf, rawSql, type Sql, sql, where } from './sql';
 
-/** Master data of a type that only settings and packages know. */
+/** Master data of a type that only settings and packages of screens know. */
 export interface AnonymousMasterData {
   type: string;
   id: string;
@@ -56,7 +56,11 @@ export const masterDataRecords = {
     return rows.map((row) => this.objectMapper.map(row, new AddressData(), 'addressData'));
   },
 
-  /** @param completeType deletes all other addresses of this type */
+  /**
+   * Stores new and changed addresses.
+   *
+   * @param completeType a type of which `addresses` contains all. Other stored addresses of this type are deleted.
+   */
   async updateAddressMasterData(
     addresses: AddressData[],
     requestTime: DateTime,
@@ -93,7 +97,11 @@ export const masterDataRecords = {
     return rows.map((row) => this.objectMapper.map(row, new Customer(), 'customerMasterData'));
   },
 
-  /** @param isComplete deletes all other customers */
+  /**
+   * Stores new and changed customers.
+   *
+   * @param isComplete whether `customers` contains all. Other stored customers are then deleted.
+   */
   async updateCustomerMasterData(
     customers: Customer[],
     requestTime: DateTime,
@@ -133,7 +141,11 @@ export const masterDataRecords = {
     return rows.map((row) => ({ ...row, content: JSON.parse(row.content) }));
   },
 
-  /** @param isComplete deletes all other elements of the type */
+  /**
+   * Stores new and changed elements of a type.
+   *
+   * @param isComplete whether all elements of the type are given. Other stored ones are then deleted.
+   */
   async updateAnonymousMasterData(
     type: string,
     elements: { id: string }[],

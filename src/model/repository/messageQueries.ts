@@ -46,12 +46,18 @@ const columnsOf = (message: Message): ColumnValues => ({
 
 const hasNumberOf = ({ messageId }: Message): Sql => sql`message_no = ${messageId} AND message_no <> ''`;
 
-/** How the row of a message is found. A deleted message does not get a new row. */
+/**
+ * How the row of a message is found if its own row was deleted: by the number of the message. If there is no such row,
+ * the message was deleted, and stays deleted.
+ */
 const identityOf = (message: Message) => ({ isSame: hasNumberOf(message), recreateIfDeleted: false });
 
 /** Text messages between drivers and dispatchers. */
 export const messages = {
-  /** @param isDescending reads the newest message first, so that it is the last one in the set */
+  /**
+   * @param isDescending whether the newest message is read first. It is then the last one in the set, because a set
+   * puts each message before the earlier ones.
+   */
   async loadMessengerData(isDescending = true): Promise<MessageSet> {
     const order = rawSql(isDescending ? 'DESC' : 'ASC');
     return this._readMessages(await this.select(sql`SELECT * FROM message ORDER BY date_time ${order}`));

@@ -23,7 +23,7 @@ function columnsOf(item: MiscItem): ColumnValues {
 
 /** Keys, devices and other things that are handed between branches and drivers. */
 export const miscItems = {
-  /** @param isKnown the back-end already knows this state, so it is not sent */
+  /** @param isKnown whether the back-end already knows this state of the item. Then it is not sent. */
   saveMiscItem(item: MiscItem, isKnown = false): Promise<void> {
     const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
     const isSame = sql`ident = ${item.ident} AND ident <> ''`;

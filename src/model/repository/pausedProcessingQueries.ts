@@ -43,9 +43,9 @@ export interface UnfinishedWork {
 /** Work that is paused until the driver continues it. */
 export const pausedProcessings = {
   /**
-   * Returns the outdated statuses of paused work. A status is outdated if its task has ended, or has a newer status
-   * that does not belong to open or paused work. The keys name the status and whether its task has ended, the values
-   * are the ids of the processings. Tours are left out, because they only follow their stops.
+   * Returns the statuses of paused work that are outdated, because their task has ended or has a newer status that does
+   * not belong to open or paused work. Each key names a status and whether its task has ended. Its value is the id of
+   * the status's processing. Tours are left out, because they only follow their stops.
    */
   async loadOvertakenStatuses(): Promise<Map<string, number>> {
     const selects = (['tra', 'job', 'uni'] as const).map(
@@ -74,7 +74,7 @@ export const pausedProcessings = {
     return forLevels((level) => rows[taskLevels.indexOf(level)].map(({ task_ref_id }) => task_ref_id));
   },
 
-  /** @param withFormer also returns the statuses that tasks get back if paused work is aborted */
+  /** @param withFormer whether to return also the statuses that tasks get back if paused work is aborted */
   async loadUnfinishedWork(withFormer: boolean): Promise<UnfinishedWork> {
     const selectFormer = (level: TaskLevel) => {
       const [tasks, statuses] = [rawSql(`task_${level}`), rawSql(`status_${level}`)];

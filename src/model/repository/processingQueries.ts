@@ -43,7 +43,7 @@ function selectNewTasks(level: TaskLevel, processingId: number): Sql {
     WHERE ${rawSql(`task_${parentLevel}_id`)} IN (${selectNewTasks(parentLevel, processingId)}))`;
 }
 
-/** Processings: the statuses of one piece of work are sent, held back, moved or deleted together. */
+/** Reads and writes processings. All statuses of a processing are sent, held back, moved or deleted together. */
 export const processings = {
   /** @param id from `nextAutoId` */
   async beginProcessing(
@@ -66,7 +66,7 @@ export const processings = {
    * before the promise resolves.
    */
   async addStatusWithinProcessing(set: GroupageSet, processingId: number): Promise<void> {
-    /** Row ids of add infos by `refId`. A signature for several tasks is stored once. */
+    /** Row ids of add infos by `refId`. Tasks that were signed for together share one, which is stored only once. */
     const addInfoIds = new Map<string, number>();
     const firstIds = new Map<TaskLevel, number>();
     const statements: Sql[] = [];

@@ -188,7 +188,7 @@ export const movePreliminaryStatuses = (level: TaskLevel, processingId: number, 
 
 /**
  * Moves the statuses of one task to another. The first task keeps its plan and its technical statuses. It also keeps
- * its current status, which is only a copy by then.
+ * its current status, because the update has already replaced this status by a copy.
  */
 export function moveStatuses(level: TaskLevel, fromRefId: string, toRefId: string): Sql {
   const { statuses, tasks } = table(level);

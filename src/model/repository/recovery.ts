@@ -53,8 +53,8 @@ export class Recovery {
   }
 
   /**
-   * Finds out whether the storage is broken. A full or sleeping storage fails with the same errors. But all its data
-   * can be read after a while (`isWhole`), and deleting other files may make room.
+   * Finds out whether the storage is broken. A storage that is full, or asleep for some time, fails with the same
+   * errors. But all its data can be read after a while (`isWhole`), and deleting other files may make room.
    */
   private async findFault(): Promise<{ fault: unknown; isWhole: boolean }> {
     let isWhole = false;
@@ -121,7 +121,7 @@ export class Recovery {
    * Replaces the database. The new one gets all entries of the driver that can still be read.
    *
    * @param reason is part of the file name of the copy for support
-   * @param isLost whether data that cannot be read are given up at once, or only after some time
+   * @param isLost true: unreadable data are given up at once; false: reading is first repeated for a while
    */
   private async replaceDatabase(reason: string | number, isLost: boolean): Promise<void> {
     // Undefined if an earlier start has already deleted the old database. Its data are then still in the file.
@@ -141,7 +141,8 @@ export class Recovery {
   }
 
   /**
-   * @param isLost whether to give up data that may be readable later. If false, the promise rejects if there are any.
+   * @param isLost true: data that cannot be read now are given up; false: the promise rejects if they may be readable
+   * later
    */
   private async readDamagedDatabase(isLost: boolean): Promise<Rescued | undefined> {
     const database = await openDatabase(DATABASE_NAME).catch((error) => {

@@ -99,7 +99,7 @@ const MAX_TEXT_LENGTH = 262144;
 const LOSS = /^(?:Tree|Freelist|database disk image is malformed).*/m;
 /** Findings for a part of the file that could not be read. The storage may only have been asleep. */
 const MISSED = /(?:unable|failed) to get (?:the )?page/;
-/** An error code that makes the app upload the log around the record. */
+/** The error code of a log record that makes the app upload this record with those before and after it. */
 const UPLOAD_LOG = 'MOXCNTRLSYNC';
 
 const shorten = (text = '') =>

@@ -108,7 +108,7 @@ test('each check is stored once, wherever the app is killed while the database i
           if (typeof member !== 'function') return member;
           return (...args: unknown[]) => {
             if (++calls <= callsToLive) return member.apply(target, args);
-            // Lets the time for the search pass, which continues in the killed app.
+            // The killed app still searches for readable rows. This lets the time for the search pass.
             vi.setSystemTime(Date.now() + 10_000);
             const [, , fail] = args as ((error: Error) => void)[];
             return fail ? fail(new Error('killed')) : Promise.reject(new Error('killed'));

@@ -129,7 +129,8 @@ function isWhole(texts: readonly Row[]): boolean {
  * Reads the queue, the values that its requests share, and the unfinished check. Returns undefined if there are no
  * tables, because a failed start may have left an empty database.
  *
- * @param isLost whether to give up data that may be readable later. If false, the promise rejects if there are any.
+ * @param isLost true: data that cannot be read now are given up; false: the promise rejects if they may be readable
+ * later
  */
 export async function rescue(database: DatabaseImpl, isLost: boolean): Promise<Rescued | undefined> {
   const damaged = new DamagedDatabase(database, isLost);

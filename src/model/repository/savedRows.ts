@@ -18,9 +18,9 @@ const unsentRows = new WeakMap<Stored, Row>();
 
 /** How the row of a record is found if the record's own row was deleted. */
 export interface Identity {
-  /** Finds the row of a newer record for the same message, loading unit or item. */
+  /** Condition for the row of a newer record for the same message, loading unit or item. */
   isSame: Sql;
-  /** Whether the record gets a new row if no such row is found. */
+  /** Whether the record gets a new row if there is no row for which `isSame` is true. */
   recreateIfDeleted: boolean;
   /**
    * Condition that the record's row contains a different entry. If that entry is unsent, its row is kept, and the

@@ -2,7 +2,7 @@
 export enum SendState {
   /** Nothing has to be sent: it came from the back-end, or is already queued. */
   SEND_STATE_READY = 0,
-  /** Open on the device. */
+  /** The driver still works on it. */
   SEND_STATE_IN_PROGRESS = 100,
   SEND_STATE_PAUSED = 110,
   /** Ended, but held back until it is confirmed. */

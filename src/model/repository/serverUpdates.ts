@@ -22,12 +22,12 @@ import { SendState } from './sendState';
 import { rawSql, type Sql, sql } from './sql';
 import { createIndices, findTask, insertRelation, insertStatus, insertTask, updateTask } from './taskRows';
 
-/** Returns the columns of a new task that only its level has. */
+/** Returns those columns of a new task that tasks of other levels do not have. */
 function getOwnColumns(task: Task): ColumnValues {
   if (!Process.isProcess(task) && !Transaction.isTransaction(task)) return {};
   const columns: ColumnValues = { position_no: task.positionNo ?? task.target.positionNo };
   if (Transaction.isTransaction(task)) {
-    // A new version of a stop keeps the marks of the driver.
+    // A new version of a stop keeps what the driver has marked there.
     const before: Transaction | undefined = task.meta.activeTask;
     const marks = ['palletsStorageRoomActive', 'sorted'] as const;
     const [pallets, sorted] = marks.map((name) => before?.[name].peek() ?? task[name].peek());

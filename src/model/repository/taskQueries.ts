@@ -42,8 +42,8 @@ export const tasks = {
 
   /**
    * @param filters one list for all levels, or one for each level
-   * @param run with `runInSlices`, the page can react while the tours are read. Nothing may change the tours until
-   * then.
+   * @param run with `runInSlices`, the page can react while the tours are read. Nothing may change the tours before all
+   * are read.
    */
   async loadGroupageData(
     levels: OneOrMore<TaskLevel>,

@@ -72,7 +72,7 @@ const keepTrack: readonly Sql[] = [
   rawSql('DELETE FROM geo_track WHERE registration_id NOT IN (SELECT id FROM registration)'),
 ];
 
-/** Practice leaves no trace: everything that it may change is copied at the beginning, and restored at the end. */
+/** Copies everything that training mode may change when it begins, and restores it at the end. */
 export const trainingBackup = {
   /** Whether the driver has entered anything in this period that is open, paused, preliminary or not queued yet. */
   async hasUnsentWork(from: DateTime, to: DateTime): Promise<boolean> {

@@ -22,7 +22,7 @@ export interface UnsentProcessing {
   registration: Registration;
 }
 
-/** May return a task from memory, which is then used instead of the stored one. Its `_id` must be the row id. */
+/** Returns the task if it is in memory. It is then used instead of the stored one. Its `_id` must be the row id. */
 export type TaskSource = (
   level: TaskLevel,
   taskRefId: string,

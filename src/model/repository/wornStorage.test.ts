@@ -20,7 +20,7 @@ test('the app works wherever the storage is broken, and each readable check is t
   const [{ pageSize }] = await repository.select<{ pageSize: number }>(
     rawSql('SELECT page_size AS pageSize FROM pragma_page_size'),
   );
-  // Pages that lead to the others. Without them, the rest cannot be found.
+  // The pages that say where the other pages of the queue are. Without them, its rows cannot be found.
   const guides = await repository.select<{ pageno: number }>(
     rawSql(
       `SELECT pageno FROM dbstat WHERE name = 'sqlite_schema' OR name = 'webservice_queue' AND path = '/'`,

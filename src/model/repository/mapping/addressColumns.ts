@@ -55,7 +55,7 @@ export const addressMappings: MappingTable = {
       },
     ],
   },
-  // The app itself does not use the rules below, only packages do.
+  // The rules below are for the packages of screens. The app itself does not use them.
   JSONAddress: {
     final: (target, _context, row) => {
       for (const [name, value] of Object.entries(row)) target[name.replace(/^_/, '')] = value;

@@ -148,7 +148,7 @@ test('the plans of a tour and a consignment are read as they were stored', () =>
   }
 });
 
-/** Members that `statusKeys` does not need. */
+/** Members that are stored or found in other ways than by `statusKeys`. */
 const otherwiseKept = [
   // Members whose columns are read separately, and ids of rows.
   ...['addInfo', 'anonymous', 'geoFenceList', 'groupFlags', 'image', 'reasonCode'],

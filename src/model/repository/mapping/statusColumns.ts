@@ -77,7 +77,7 @@ export const addInfoFields: ColumnFields = {
 type Anonymous = Record<string, object | null>;
 
 /**
- * Reads anonymous data. Packages can define records and mapping rules for them, with names such as
+ * Reads anonymous data. Packages of screens can define records and mapping rules for these data, with names such as
  * "AnonymousToHost.tra.NAME".
  */
 export function readAnonymous(

@@ -7,8 +7,9 @@ import { asDateTime, asDuration, asList, asPlain, asRecord, asRecords, type Read
 export type Condition = (value: unknown) => boolean;
 
 /**
- * How a field without a column of its own is stored: the condition for planned statuses, the condition for entered
- * ones, the reader if the value has to be converted, and the name of the field if it is stored under another one.
+ * How a field without a column of its own is stored. In this order: the condition for planned statuses, the condition
+ * for entered ones, the reader if the value has to be converted, and the name of the field if it is stored under
+ * another one.
  */
 export type StatusKey = [planned: Condition, entered: Condition, read?: Reader | null, field?: string];
 

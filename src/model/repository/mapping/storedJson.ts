@@ -97,7 +97,7 @@ export function readFields(
   if (stored) copyFields(modernize(stored), fields, target, factory);
 }
 
-/** Returns a mapping step that calls `readFields` for a column. */
+/** Returns a `final` function for a mapping rule, which calls `readFields` for a column. */
 export const readJsonObject =
   (column: string, fields: StoredFields): FinalStep =>
   (target, _context, row, factory) =>

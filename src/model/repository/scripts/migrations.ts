@@ -39,7 +39,8 @@ const rebuild = (table: string, columns: string, kept: string, source = kept) =>
 ];
 
 /**
- * Condition for the row of an activity. Each activity had its own row, whose name was the member "value" of its record.
+ * Condition for the stored activities. Until version 991, each activity was a text of its own in `persistant_data`,
+ * stored under the code that is also its member "value".
  */
 const IS_ACTIVITY = `value LIKE '{%"value":"' || name || '"%}'`;
 

@@ -1,6 +1,6 @@
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
 
-/** A run of the app that can be killed at any call of the database. The next run starts on the original plugin. */
+/** A run of the app that can be killed at any call of the database. The next run has to use the original plugin. */
 export class KillableRun {
   private callsToLive = Number.POSITIVE_INFINITY;
   private die?: () => void;
