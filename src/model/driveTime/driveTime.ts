@@ -284,7 +284,7 @@ export class DriveTime {
 
   /**
    * Begins a new activity. If the back-end has not answered since the last change, the time until now is added to the
-   * activity before it.
+   * previous activity.
    */
   private beginActivity(activity: number, age: number): void {
     this.stopTimer('recalculation');

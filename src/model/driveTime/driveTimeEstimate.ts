@@ -40,7 +40,7 @@ function getNeededBreak({ from, isWaiting, isServerCalculated }: EstimateInputs)
     return DAILY_DRIVE_LIMITS.includes(from.limitOfDailyDrivingPeriod)
       ? OBLIGATORY_BREAK_45
       : OBLIGATORY_BREAK_30;
-  // An estimate is already reduced by the break so far.
+  // The last estimate has already subtracted the break so far, so it is added again.
   return from.nextObligatoryBreakDuration + (isWaiting ? from.lastDrivingBreakPeriod : 0);
 }
 

@@ -118,7 +118,7 @@ const fields = {
 type Field = keyof typeof fields;
 const texts = ['driverCardNo', 'firstName', 'lastName'] as const;
 type TextField = (typeof texts)[number];
-/** Fields without a "Str" member, see `DriveTimeDataSet`. */
+/** Fields that have no second member with "Str" at the end of its name, see `DriveTimeDataSet`. */
 const withoutTwin: readonly Field[] = [
   'driverCardNo',
   'lastName',

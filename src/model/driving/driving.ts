@@ -8,7 +8,7 @@ import { boxSource, type Change, DrivingState, positionSource } from './drivingS
 /** The result of `Bluetooth.isDravikConnected` while the box sends data. */
 const IN_USE = 2;
 
-/** Expressions of the settings pass these values as positional arguments. */
+/** The arguments that describe a change, in the order in which expressions of the settings pass them. */
 type ChangeValues = [
   state: number,
   stopAddress?: Change['stopAddress'],
@@ -49,8 +49,8 @@ export class Driving {
   }
 
   /**
-   * Ends a lock that the box has set: without a connection, the box cannot report that the vehicle stops. If the
-   * positions show that the vehicle drives, they set the lock again.
+   * Called when the connection to the box is lost. Unlocks the screen if the box had locked it, because the box can no
+   * longer report that the vehicle stops. If the positions show that the vehicle drives, the screen is locked again.
    */
   private onBoxLost(): void {
     this.byBox.onSourceLost();
@@ -59,7 +59,7 @@ export class Driving {
     if (this.byPositions.reportedState === DRIVING_STARTED) this.lock.lock(true);
   }
 
-  /** Ends the lock at once if the settings no longer want it. */
+  /** Unlocks the screen at once if the settings no longer want it to be locked. */
   onSettingsChanged(): void {
     if (!this.lock.isOn()) this.lock.release();
   }
@@ -90,7 +90,10 @@ export class Driving {
     return this.byBox.lastHaltTime;
   }
 
-  /** Starts the timer after which the settings want an activity or a workflow, if the state is still the same. */
+  /**
+   * Starts a timer. If the driving state is still the same when it ends, the activity and the workflow of the settings
+   * follow.
+   */
   startDrivingStateChangedTimer(...change: ChangeValues): void {
     this.byPositions.planFollowUp(toChange(...change));
   }

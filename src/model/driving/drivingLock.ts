@@ -10,7 +10,7 @@ export class DrivingLock {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
 
   private blocker?: BlockerEntry;
-  /** Ends the lock if no more positions come, because then nothing shows that the vehicle stops. */
+  /** Unlocks the screen if no more positions arrive, because then nothing shows that the vehicle stops. */
   private positionTimeout?: LongTimer;
   private isSuspended = false;
 
@@ -32,7 +32,7 @@ export class DrivingLock {
     this.blocker.block();
   }
 
-  /** Whether the lock was set by the box. */
+  /** Whether the screen is locked because the box has reported that the vehicle drives. */
   isByBox(): boolean {
     return !!this.blocker && !this.positionTimeout;
   }

@@ -55,8 +55,9 @@ export interface Change {
 }
 
 /**
- * For each driving state, its activity and the beginning of the names of its settings. `first` is for the change
- * itself, as in "firstStopTimeActivityStatus", and `later` for the time after it, as in "stopTimeInterval".
+ * What follows each driving state: the code of the activity, and how the names of its settings begin. `first` begins
+ * those for the change itself, such as "firstStopTimeActivityStatus", and `later` those for the time after it, such as
+ * "stopTimeInterval".
  */
 const reactions: Record<
   number,
@@ -105,8 +106,8 @@ export class DrivingState {
   }
 
   /**
-   * Called when the source can no longer report anything. If its next report is that the vehicle drives, the screen is
-   * locked again.
+   * Called when the source is no longer connected. If it is connected again and reports that the vehicle drives, the
+   * screen is locked again.
    */
   onSourceLost(): void {
     this.isLost = true;

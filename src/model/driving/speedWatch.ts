@@ -33,7 +33,7 @@ export class ThresholdCounter {
 /** A period in which the vehicle was fast. */
 export interface GeoStatEntry {
   startTime: DateTime;
-  /** In metres, like the end. */
+  /** The distance that the device had measured until then, in metres. */
   startMileage: number;
   endTime: DateTime;
   endMileage: number;
@@ -99,8 +99,8 @@ export class SpeedWatch {
   }
 
   /**
-   * Begins or ends an entry of the statistic. If the distance is 0, the beginning or end is lost: distances are only
-   * measured if the settings ask for them.
+   * Begins or ends an entry of the statistic. This needs the distance, which is 0 if the settings do not let the app
+   * measure it. Then the entry is lost.
    */
   private addGeoStatValue(above: boolean): void {
     const mileage = Math.round(this.geoModule.getPositionDistance());

@@ -6,16 +6,16 @@ import { DrivenDay, moved, RADIUS, type Stop } from './testing/drivenDay';
 
 const MINUTE = 60_000;
 /**
- * Milliseconds that an arrival or departure may be late, because the app may doubt a position, and checks the geofences
- * only at intervals.
+ * Milliseconds by which the app may notice an arrival or departure too late, because it may doubt a position, and
+ * checks the geofences only at intervals.
  */
 const DOUBT = MINUTE;
 /**
- * Milliseconds that an arrival or departure may be late after a drive without positions, because the pauses after
- * earlier departures begin only then.
+ * The same as `DOUBT` after a drive without positions. It is longer, because the pauses after earlier departures begin
+ * only then.
  */
 const DOUBT_AFTER_GAP = 2 * MINUTE;
-/** Milliseconds that a vehicle has to stand for an arrival in the mode "stop", and some more. */
+/** How long a vehicle must stand before the mode "stop" detects an arrival, in milliseconds, with some reserve. */
 const HALT = 2.5 * MINUTE;
 /** The number of positions that the app needs to detect a visit in a hall. */
 const ENOUGH = 5;
@@ -56,7 +56,7 @@ function findPlaces(start: Point, count: number, random: () => number): Point[] 
 
 const kinds = ['plain', 'hall', 'scales', 'opened there', 'closed there', 'by hand', 'ramp'] as const;
 
-/** Kinds of stops that the vehicle can reach without positions. */
+/** Kinds of stops that the vehicle may reach while the app gets no positions. */
 const open: readonly unknown[] = ['plain', 'by hand'];
 
 /** The real visit of a place, with the range of times that each status may have. */
@@ -227,7 +227,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
         kind === 'ramp' || isReplaced ? '' : isByHand ? 'by hand' : 'right',
       ];
       const found = [judge(arrivals, arrival), judge(departures, departure)];
-      // Statuses that waited for a screen are reported for the new version of the stop.
+      // If the statuses of a replaced stop had to wait for a screen, they are reported for its new version instead.
       if (isReplaced && found.join('') === '') return [];
       if (found.join(';') === expected.join(';') || (kind === 'hall' && fixes < ENOUGH)) return [];
       const show = (time: number) =>

@@ -58,18 +58,18 @@ export class GeoFenceTableEntry {
   readonly arrived = new Set<string>();
   /** Stops that the driver has finished, or whose departure is confirmed. */
   readonly departed = new Set<string>();
-  /** Checks in a row that found the vehicle inside, outside, or too fast. */
+  /** How many checks in a row found the vehicle inside, outside, or too fast. */
   numberOfPeriodsInside = 0;
   numberOfPeriodsOutside = 0;
   numberOfPeriodsTooFast = 0;
   /**
-   * Checks in a row that found the vehicle outside, for the flag of the model. Also counted in states that are not
-   * checked for a departure.
+   * The same as `numberOfPeriodsOutside`, but also counted in states in which no departure is detected. It decides
+   * whether the model still counts the vehicle as inside.
    */
   numberOfPeriodsAway = 0;
   /**
-   * When the vehicle was last seen outside the geofence, or at another stop that it has to leave first. Earlier halts do
-   * not count as an arrival. Until the first such check, the time when this entry was made.
+   * When the vehicle was last seen outside the geofence, or at another stop that it has to leave first. Halts before
+   * this time do not count as an arrival. At first, this is the time when the entry was made.
    */
   outsideTime = moment();
   /** When the vehicle arrived. Null if it was never seen there, even if the driver has reported an arrival. */

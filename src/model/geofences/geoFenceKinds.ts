@@ -36,7 +36,7 @@ export interface GeoFenceKind {
   /** The name of the kind in the settings. */
   name: 'tour' | 'stop' | 'depot' | 'vehicle';
   application: GeoFenceApplication;
-  /** The state before the first check. */
+  /** The state until the first check has found out where the vehicle is. */
   init?: GeoFenceState;
   inside: readonly GeoFenceState[];
   /** Whether the model has noted that the vehicle is inside a geofence of this kind. */

@@ -134,7 +134,7 @@ export class GeoFenceMonitor {
   }
 
   /**
-   * Corrects the flags of the model, which show whether the vehicle is inside a geofence. They may be wrong after a
+   * Corrects the flags by which the model knows whether the vehicle is inside a geofence. They may be wrong after a
    * change of the geofences or the settings, or after the driver has entered a status.
    */
   _correctFlags(position?: GeoPosition): void {

@@ -17,7 +17,8 @@ export class GeofenceFlags {
   }
 
   /**
-   * @param initial this is the first check of a geofence: it leaves the flag as it is if another geofence has set it
+   * @param initial whether this is the first check of a geofence. If the vehicle is already inside another one of this
+   * kind, the flag then stays as it is.
    */
   setInsideDepotGeofence(inside: boolean, initial?: boolean): boolean {
     return this.setInsideGeofence('depot', inside, initial);

@@ -47,7 +47,7 @@ interface PlaceSource {
   kind: GeoFenceKind;
 }
 
-/** Requests the geofences of depots and of the vehicle from the back-end, and has them watched. */
+/** Requests the geofences of depots and of the vehicle from the back-end, and passes them to the monitor. */
 @Service()
 export class PlaceGeofences {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -114,8 +114,8 @@ export class PlaceGeofences {
   }
 
   /**
-   * Requests new geofences. Those of the last answer are watched until then, because a request without an answer fails
-   * only after a long time.
+   * Requests new geofences. Until they arrive, the geofences of the last answer are watched, because a request without
+   * an answer only fails after a long time.
    */
   private async updatePlaces(place: Place): Promise<void> {
     const { category, storedAs, kind, getOwner, getRequest } = this.places[place];

@@ -64,10 +64,10 @@ const tourLogTexts: typeof logTexts = {
   left: (reason) => `geo-fence left (${reason})`,
 };
 
-/** States that can end when the vehicle halts. */
+/** States that wait for a halt of the vehicle: before the arrival, and before a departure is possible. */
 const waitingStates = [GeoFenceState.STATE_OUTSIDE_START, GeoFenceState.STATE_INSIDE_VEHICLE_STOP];
 
-/** Returns the status in a list, or an empty list if it concerns no stop. */
+/** Adds the time to the status. Returns a list with the status, or an empty list if the status concerns no stop. */
 function toStatusList(status: ReportedStatus, time: DateTime | null): ReportedStatus[] {
   if (!(status.ANKG ?? status.ABFG)?.length) return [];
   return [time ? { statusDateTime: time, ...status } : status];
@@ -145,7 +145,7 @@ export const positionChecks = {
     let entries: readonly GeoFenceTableEntry[] = this._ofKind(kind);
     if (isTour && sequentialProcessingMode !== 'off' && strictSequentialProcessing) {
       const [first, ...later] = entries.filter(({ state }) => state !== GeoFenceState.STATE_OUTSIDE_END);
-      // Halts until now are ignored for the later stops, because the vehicle has to reach the first stop before.
+      // The first stop has to be reached first. At later stops, only halts after this moment count.
       for (const entry of later) entry.outsideTime = situation.now;
       entries = listOf(first);
     }
@@ -159,7 +159,10 @@ export const positionChecks = {
     return statuses;
   },
 
-  /** Checks entries. Returns the arrivals and departures that have to be stored. */
+  /**
+   * Checks whether the vehicle has reached or left these geofences. Returns the arrivals and departures that have to be
+   * stored.
+   */
   _checkEach(
     kind: GeoFenceKind,
     entries: readonly GeoFenceTableEntry[],
@@ -242,8 +245,8 @@ export const positionChecks = {
   },
 
   /**
-   * Starts the workflow that stores arrivals and departures. While a screen locks updates, they wait and keep their
-   * time.
+   * Starts the workflow that stores arrivals and departures. While a screen holds the update lock, the workflow waits,
+   * and each status keeps the time at which it was noticed.
    */
   _routeStatuses(statuses: ReportedStatus[]): void {
     if (statuses.length === 0) return;

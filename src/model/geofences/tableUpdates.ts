@@ -144,7 +144,7 @@ export const tableUpdates = {
     this._logRest('finishUpdate', 'unused non-depot geo-fences deleted');
   },
 
-  /** Deletes the geofences of the tour when the monitoring is switched off. */
+  /** Deletes the geofences of the tour. Called when the monitoring is switched off. */
   deleteGeoFences(): void {
     this.prepareUpdate();
     for (const { arrivalPauseTimer } of this._geoFenceBackupTable) arrivalPauseTimer?.cancel();

@@ -81,7 +81,8 @@ export class TourGeofences {
     const mode = geoFenceMonitor.getTransactionMatchMode();
     geoFenceMonitor.prepareUpdate();
     for (const stops of groupings[mode]?.(set) ?? []) this.addGeoFence('tour', stops);
-    // Further geofences of a stop do not depend on its checkpoint.
+    // The further geofences from the plan of a stop do not depend on its checkpoint. So stops with different
+    // checkpoints are combined here.
     for (const stops of groupings[mode === 'checkpoint' ? 'all' : mode]?.(set) ?? [])
       this.addGeoFence('stop', stops);
     geoFenceMonitor.finishUpdate();

@@ -16,7 +16,10 @@ export interface Situation {
   /** Whether the vehicle has halted at this position. */
   isHalt?: boolean;
   halt: LastHalt | null;
-  /** Whether the vehicle is at another stop of the same address, and such stops are reached one after the other. */
+  /**
+   * Whether the vehicle is at another stop of the same address, and the settings demand that it reaches such stops one
+   * after the other.
+   */
   isAddressTaken(entry: GeoFenceTableEntry): boolean;
   /** Whether the driver works on the stops of an entry. */
   isInUse(entry: GeoFenceTableEntry): boolean;
@@ -32,7 +35,7 @@ export interface Transition {
   reason?: string;
 }
 
-/** The largest difference between the clocks of the satellites and of the device, in milliseconds. */
+/** How much the clocks of the satellites and of the device may differ, in milliseconds. */
 const CLOCK_DIFFERENCE = 5000;
 
 type Check = (entry: GeoFenceTableEntry, situation: Situation) => Transition | undefined;
@@ -55,6 +58,7 @@ export const isSamePlace = (a: GeoFence, b: GeoFence): boolean =>
   a.geoCoordinateList.some((coord) => isWithin(b, { coord })) ||
   b.geoCoordinateList.some((coord) => isWithin(a, { coord }));
 
+/** Counts the position if it is inside the geofence. Returns whether enough positions in a row were inside. */
 function confirmsInside(entry: GeoFenceTableEntry, { position, settings, isHalt }: Situation): boolean {
   if (!isWithin(entry.geoFence, position)) {
     entry.numberOfPeriodsInside = 0;
@@ -66,6 +70,7 @@ function confirmsInside(entry: GeoFenceTableEntry, { position, settings, isHalt 
   return hasLasted(++entry.numberOfPeriodsInside, settings);
 }
 
+/** Counts the position if it is outside the geofence. Returns whether enough positions in a row were outside. */
 function confirmsOutside(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
   entry.numberOfPeriodsOutside = isWithin(entry.geoFence, position) ? 0 : entry.numberOfPeriodsOutside + 1;
   return hasLasted(entry.numberOfPeriodsOutside, settings);
@@ -77,7 +82,9 @@ function confirmsTooFast(entry: GeoFenceTableEntry, { position, settings }: Situ
   return hasLasted(entry.numberOfPeriodsTooFast, settings);
 }
 
-/** The tests by the leave types of a geofence. If several succeed, the last one is logged. */
+/**
+ * For each leave type of a geofence, the test whether the vehicle has left. If several succeed, the last one is logged.
+ */
 const leaveTests = { LEAVING: confirmsOutside, EXCEEDING_MAX_SPEED: confirmsTooFast };
 
 function findLeaveReason(entry: GeoFenceTableEntry, situation: Situation): string | undefined {
@@ -86,7 +93,7 @@ function findLeaveReason(entry: GeoFenceTableEntry, situation: Situation): strin
   return listed.filter(([, test]) => test(entry, situation)).pop()?.[0];
 }
 
-/** Returns the state that follows the arrival pause. */
+/** Returns the state after the pause that follows an arrival. */
 export const afterPause = ({ tourGeofence }: Settings): GeoFenceState =>
   tourGeofence.departureDelayMode === 'off'
     ? GeoFenceState.STATE_INSIDE
@@ -117,7 +124,7 @@ function isThere(entry: GeoFenceTableEntry, situation: Situation): boolean {
 
 const arrive: Check = (entry, situation) => {
   if (situation.isAddressTaken(entry)) {
-    // Halts until now belong to the other stop.
+    // Halts until now belong to the other stop, so they are ignored here.
     entry.outsideTime = situation.now;
     return undefined;
   }

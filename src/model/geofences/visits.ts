@@ -17,7 +17,7 @@ export type Visits = Record<string, Visit | undefined>;
 
 /**
  * Stores the visits of stops, because the app may end before a workflow has stored an arrival or a departure. The next
- * start reports those that are missing in the statuses of the stops.
+ * start of the app reports the arrivals and departures that the statuses of the stops still lack.
  */
 export const visits = {
   /** Stores the visits of all stops whose departure has no status yet. */
@@ -27,8 +27,8 @@ export const visits = {
       if (!enterTime) continue;
       const visit = { entered: enterTime.toISOString(), ...(leaveTime && { left: leaveTime.toISOString() }) };
       const open = taskIdList.filter((id) => !departed.has(id));
-      // While the vehicle is there, a new version of the stop belongs to the same visit, so `idsOf` adds the id that
-      // all versions share.
+      // While the vehicle is at the stop, the dispatcher may change the stop, and its new version then belongs to the
+      // same visit. So `idsOf` adds the id that all versions share.
       for (const id of leaveTime ? open : idsOf({ taskIdList: open, transactions })) present[id] = visit;
     }
     const text = JSON.stringify(present);

@@ -131,7 +131,8 @@ test('the position of the access point is used while there is no fix, and caller
 
   locate();
   const fix = geoModule.currentPosition()!;
-  // A satellite position may become that of the access point. This must not renew the time of the last fix.
+  // The app may use this position for the access point, too. When it is read from there, it gets the present time,
+  // which must not change the time of the last fix.
   geoModule.putWifiPosition(fix);
   vi.advanceTimersByTime(200_000);
   expect(geoModule.currentPosition()?.coord.datetimeScalar).toBe(NOON / 1000);

@@ -37,7 +37,7 @@ export const paramGoodGpsAccuracyThreshold = 100;
 /** Cuts off further decimals, without rounding. */
 const cut = (value: number, factor: number): number => Math.trunc(value * factor) / factor;
 
-/** Whether the fix has a position. Receivers without one may report 0/0, which is in the ocean. */
+/** Whether the fix really has a position. Receivers that have not found one may report 0/0, which is in the ocean. */
 const isComplete = (fix: LocationFix): fix is LocationFix & { accuracy: number } =>
   [fix.systemTime, fix.time, fix.latitude, fix.longitude, fix.accuracy].every((value) => value != null) &&
   (fix.latitude !== 0 || fix.longitude !== 0);
@@ -55,7 +55,9 @@ const noPosition = (): KeptPosition => ({
   state: STATE.NOT_VALID,
 });
 
-/** Knows where the vehicle is, and how far that can be trusted. */
+/**
+ * Knows where the vehicle is, and how far that can be trusted. A fix is a position that the receiver has just measured.
+ */
 @Service()
 export class GeoModule {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -88,7 +90,7 @@ export class GeoModule {
   private provider: LocationState;
   private last: KeptPosition = noPosition();
   private lastGood: KeptPosition = noPosition();
-  /** The last position that was good, live and no jump. */
+  /** The last good and live position that `jumps` has accepted. */
   private lastCredible: KeptPosition = noPosition();
   private readonly jumps = new JumpFilter();
   private lastWifiPosition: GeoPosition | null = null;
@@ -113,7 +115,7 @@ export class GeoModule {
     await this.track.initialize(model);
   }
 
-  /** Returns false if the configured mode has no positions to watch. */
+  /** Begins to watch the position. Returns false if the source in the settings (`apiMode`) cannot be watched. */
   startWatch(): boolean {
     if (this.isWatching()) return true;
     if (!watchableModes.includes(this.apiMode)) return false;
@@ -158,7 +160,7 @@ export class GeoModule {
     return this.isAvailable() ? this.last.state : STATE.NOT_VALID;
   }
 
-  /** Returns the last position of any quality. Not a copy. */
+  /** Returns the last position of any quality. Callers must not change it, because it is no copy. */
   lastPosition(): GeoPosition {
     return this.last.position;
   }
@@ -185,8 +187,8 @@ export class GeoModule {
     if (this.judge(this.lastCredible) === STATE.OK)
       return this.jumps.isSure(elapsedTime()) ? position.clone() : null;
     const wifiPosition = this.getWifiPosition();
-    // The position of the access point may come from this device itself, with its accuracy. Positions from the back-end
-    // have none.
+    // This device may have measured the position of the access point itself. Then the accuracy is known. Positions from
+    // the back-end have none.
     const isExact = (wifiPosition?.quality.accuracyInMeters ?? 0) <= paramGoodGpsAccuracyThreshold;
     return isExact ? wifiPosition : null;
   }
@@ -331,7 +333,7 @@ export class GeoModule {
     const step = this.jumps.take(position, arrival);
     if (step === Step.Jump) return;
     Object.assign(this.lastCredible, { position: position.clone(), arrival });
-    // The track recorder keeps fixes, so it gets a copy.
+    // The track recorder keeps the position, so it gets a copy.
     this.track.takePosition(arrival, position.clone(), step === Step.Relocated);
   }
 

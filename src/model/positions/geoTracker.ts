@@ -11,16 +11,16 @@ import {
 } from './motion';
 
 export interface TrackerParameters extends MotionParameters {
-  /** Minutes without a point after which one is forced. */
+  /** After this many minutes without a new track point, one is made even if the vehicle stands. */
   paramIdleForceTrackPointTime: number;
-  /** Metres between two points, at least and at most. */
+  /** The smallest and the largest distance between two track points, in metres. */
   paramTrackMinGpsPosDistance: number;
   paramTrackMaxGpsPosDistance: number;
   /** Degrees by which the direction must change for a new point. 0: changes of direction make no points. */
   paramTrackMaxAngleDeviation: number;
   /**
-   * Metres by which the road may leave the straight course: while driving, and while driving fast. If the first value
-   * is 0, there is no limit.
+   * How far the road may leave a straight line before it needs a new track point, in metres: while driving, and while
+   * driving fast. If the first value is 0, there is no limit.
    */
   paramTrackMaxShortRangeTrackDeviation: number;
   paramTrackMaxLongRangeTrackDeviation: number;
@@ -47,7 +47,7 @@ export const defaultTrackerParams: TrackerParameters = {
   paramStoppingDistanceThreshold: 30,
 };
 
-/** Why a point was made. The log contains the numbers. */
+/** Why a track point was made. The log contains the numbers. */
 export enum TrackPointReason {
   Forced = 0,
   First = 3,
@@ -91,15 +91,15 @@ interface Gap {
 const HIDDEN_AFTER = 20_000;
 
 /**
- * A vehicle that was moving when its positions ended may have driven into a hall. It has left the hall if it reappears
- * after more than LONG_GAP milliseconds, and more than FAR_AWAY metres away.
+ * A vehicle that was moving when its positions ended may have driven into a hall. If it reappears after more than
+ * LONG_GAP milliseconds, and more than FAR_AWAY metres away, it has left the hall.
  */
 const LONG_GAP = 3_600_000;
 const FAR_AWAY = 1000;
 
-/** Milliseconds after a period without fixes in which the first new ones may turn out to be wrong. */
+/** After a period without fixes, the first new fixes may turn out to be wrong for this many milliseconds. */
 const CORRECTION_TIME = 60_000;
-/** Metres. The direction of a shorter vector means nothing. */
+/** In metres. A shorter vector has no reliable direction. */
 const MIN_VECTOR_LENGTH = 2;
 const MIN_TIME_BETWEEN_POINTS = 2500;
 const FAR_FROM_LAST_POINT = 250;
@@ -113,7 +113,9 @@ function vectorBetween(from: Place, to: Place): GeoDistance {
 const dotProduct = (a: GeoDistance, b: GeoDistance): number =>
   a.xDistanceInMeters * b.xDistanceInMeters + a.yDistanceInMeters * b.yDistanceInMeters;
 
-/** The squared distance of the last point, at the end of `track`, from the straight line along a course. */
+/**
+ * Returns how far the last track point is from the straight line along a course, squared. `track` leads to that point.
+ */
 const deviation = (course: GeoDistance, track: GeoDistance): number =>
   course.squareDistanceToPoint(track.xDistanceInMeters, track.yDistanceInMeters);
 
@@ -146,7 +148,7 @@ export class GeoTracker {
   private lastStoreTime = 0;
   private lastForcedFix = 0;
 
-  /** The courses from the current fix back to the reference, and back to the last point. */
+  /** The directions from the current fix back to `reference`, and back to the last track point. */
   private lastDrive?: Course;
   private lastTrack?: Course;
   private curvePrediction?: GeoDistance;
@@ -169,7 +171,7 @@ export class GeoTracker {
   }
 
   /**
-   * @param now by `elapsedTime`
+   * @param now the present time, by `elapsedTime`
    * @param isCorrection whether the fixes before this one were wrong
    */
   takeNewPosition(now: number, position: GeoPosition, isCorrection = false): void {
@@ -213,7 +215,7 @@ export class GeoTracker {
       this.takeUnseenHalt({ last: current, start: this.currentTime, end: now });
   }
 
-  /** Makes a point from the current fix, whatever the course is, but only one for each fix. */
+  /** Makes a track point from the current fix, even if the road is straight. Each fix gets only one. */
   forceTrackPoint(now: number, reason: TrackPointReason): void {
     const { current, lastPoint, reference } = this;
     if (!current) return;
@@ -269,7 +271,7 @@ export class GeoTracker {
     if (change) this.store(end, TrackPointReason.Stopped, last, undefined, change.since);
   }
 
-  /** Makes a point if the fix requires one. Returns true if the reference stays the same. */
+  /** Makes a track point if the fix requires one. Returns true if `reference` stays the same. */
   private decide(now: number, current: GeoPosition, change?: MotionChange): boolean {
     const { coord } = current;
     if (!this.hasFirstPoint) {
@@ -323,8 +325,8 @@ export class GeoTracker {
   }
 
   /**
-   * Makes the point of a start. Returns true if it is at the current fix, and false if it is where the vehicle was last
-   * seen standing.
+   * Makes the track point for a start of the vehicle. Returns true if the point is at the current fix, and false if it
+   * is where the vehicle was last seen standing.
    */
   private takeStart(
     now: number,
@@ -342,7 +344,8 @@ export class GeoTracker {
   }
 
   /**
-   * Makes a point at the previous fix if the road has turned, or has left the corridors around all remembered courses.
+   * Makes a track point at the previous fix if the road has turned, or has moved too far away from all remembered
+   * directions.
    */
   private testCourse(
     now: number,
@@ -373,7 +376,10 @@ export class GeoTracker {
     else if (this.motion.state === Motion.DrivingFast) this.motion.driveNormally();
   }
 
-  /** Drops the courses that the road has left. Returns true if none is left that leads to the last point. */
+  /**
+   * Drops the remembered directions that the road has left. Returns true if neither one of them nor the present
+   * direction leads back to the last track point.
+   */
   private updateCorridor(track: GeoDistance, drive: GeoDistance, lastDrive: Course): boolean {
     const { parameters, lastTrack } = this;
     const limit =
@@ -392,7 +398,7 @@ export class GeoTracker {
     return !isStraight && !lastDrive.usable && !lastTrack?.usable && !this.curvePrediction;
   }
 
-  /** Makes a point at the current fix, and measures the course from there. */
+  /** Makes a track point at the current fix, and remembers the present directions. */
   private storeOnCourse(
     now: number,
     reason: TrackPointReason,
@@ -406,7 +412,10 @@ export class GeoTracker {
     this.lastTrack = { vector: track, usable: true };
   }
 
-  /** Stores a point with the quality, speed and altitude of the fix. Its place and time may be different. */
+  /**
+   * Stores a track point with the quality, speed and altitude of the fix. The place and time of the point may be
+   * others.
+   */
   private store(
     now: number,
     reason: TrackPointReason,

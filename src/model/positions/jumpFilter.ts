@@ -9,11 +9,11 @@ const TOP_SPEED = 150 / 3.6;
 const ACCURACY_FACTOR = 3;
 /**
  * A place is certain if no fix has contradicted it for this many milliseconds. If no fix arrives for longer than this,
- * the next fix begins the time again.
+ * the time begins again with the next fix.
  */
 const CONFIRMATION_TIME = 15_000;
 /**
- * Milliseconds after which another place is accepted if the fixes keep reporting it, even if the vehicle cannot have
+ * If the fixes keep reporting another place for this many milliseconds, it is accepted, even if the vehicle cannot have
  * driven there.
  */
 const ACCEPTANCE_TIME = 30_000;
@@ -23,15 +23,15 @@ interface FixSeries {
   position: GeoPosition;
   /** When the last fix arrived, by `elapsedTime`. */
   end: number;
-  /** How many milliseconds these fixes have been coming. */
+  /** How long these fixes have been arriving without a long pause, in milliseconds. */
   age: number;
 }
 
 export enum Step {
-  /** No vehicle can have driven there. */
+  /** The position is so far away that no vehicle can have driven there. */
   Jump = 0,
   Follows = 1,
-  /** The vehicle is in another place than was assumed. It has not driven there. */
+  /** The vehicle is not where it was assumed to be. It has not driven from there to this position. */
   Relocated = 2,
 }
 
@@ -41,7 +41,8 @@ const distanceOf = ({ position }: FixSeries, { coord }: GeoPosition): number =>
 function canReach(series: FixSeries, position: GeoPosition, now: number): boolean {
   const tolerance =
     ACCURACY_FACTOR * (series.position.quality.accuracyInMeters + position.quality.accuracyInMeters);
-  // Uses the longer time, because some receivers report several fixes at once.
+  // Compares the times of arrival and the times of measurement, and uses the longer difference, because some receivers
+  // report several fixes at once.
   const seconds = Math.max(
     (now - series.end) / 1000,
     position.coord.datetimeScalar - series.position.coord.datetimeScalar,
@@ -57,7 +58,11 @@ export class JumpFilter {
   private trusted?: FixSeries;
   private doubted?: FixSeries;
 
-  /** @param now by `elapsedTime` */
+  /**
+   * Decides whether the vehicle can be at a new position.
+   *
+   * @param now the present time, by `elapsedTime`
+   */
   take(position: GeoPosition, now: number): Step {
     const { trusted, doubted } = this;
     const series: FixSeries = { position, end: now, age: 0 };

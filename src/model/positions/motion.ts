@@ -13,15 +13,15 @@ export interface MotionParameters {
   paramMaxHaltTimeInSecs: number;
   /** A halt that begins within this time after a start is not reported as a stop. */
   paramMinDrivingTimeInSecs: number;
-  /** From this speed on (km/h) a standing or halting vehicle moves. */
+  /** From this speed on, in km/h, a standing or halting vehicle counts as moving. */
   paramDrivingSpeedThreshold: number;
-  /** Below this speed (km/h) a driving vehicle halts. */
+  /** Below this speed, in km/h, a driving vehicle counts as halting. */
   paramHaltedSpeedThreshold: number;
 }
 
 /**
- * A start or stop of the vehicle. `since` is a fix time: for a start, when the vehicle was last seen standing; for a
- * stop, when it halted.
+ * A start or stop of the vehicle. `since` is the time of a fix: for a start, when the vehicle was last seen standing;
+ * for a stop, when it halted.
  */
 export interface MotionChange {
   isDriving: boolean;
@@ -30,7 +30,7 @@ export interface MotionChange {
 
 /** A halt that was long enough for a stop. */
 export interface Halt {
-  /** The fix time at which the vehicle was first seen standing. */
+  /** When the vehicle was first seen standing, by the time of the fix. */
   since: number;
   /** Whether the vehicle has driven on. */
   isOver: boolean;
@@ -44,13 +44,13 @@ interface FixTimes {
 }
 
 export const FAST_SPEED = 60;
-/** After the first fix at driving speed, this many more are needed for a start. */
+/** A vehicle counts as started after one fix at driving speed and this many more. */
 const FIXES_TO_START = 5;
 /** After this many wide bends at high speed, the vehicle counts as driving fast. */
 const BENDS_TO_DRIVE_FAST = 5;
 /**
- * Fixes come about once a second, but not exactly. The additional quarter of a second makes sure that a limit is always
- * reached with the same fix.
+ * Converts a time limit to milliseconds, and adds a quarter of a second. Fixes do not come exactly once a second, and
+ * so each limit is always reached with the same fix.
  */
 const toMilliseconds = (seconds: number) => seconds * 1000 + 250;
 
@@ -87,7 +87,9 @@ export class MotionDetector {
   }
 
   /**
-   * @param now by `elapsedTime`
+   * Updates the state with the speed of a new fix. Returns a change if the vehicle has started or stopped.
+   *
+   * @param now the present time, by `elapsedTime`
    * @param fixTime time of the fix in Unix seconds
    * @param lastPointTime fix time of the last track point
    */
@@ -141,7 +143,7 @@ export class MotionDetector {
           this.state = Motion.Halting;
           this.halt = { start: now, fixTime };
         } else if (!haltsLongEnough()) {
-          // The vehicle has only moved a little, as in a queue. Its earlier halt continues.
+          // The vehicle has only moved a little, as in a line of waiting lorries. Its earlier halt continues.
           this.state = Motion.Halting;
         } else {
           this.state = Motion.Standing;
@@ -162,7 +164,7 @@ export class MotionDetector {
   takeUnseenHalt(last: FixTimes, wasDriving = false): MotionChange | undefined {
     if (this.state < Motion.Halting && !wasDriving) return undefined;
     const halt = this.state === Motion.Halting ? this.halt : undefined;
-    // A halt that began after this fix was only noted because of wrong fixes, so it is ignored.
+    // If the noted halt began after `last`, only wrong fixes have caused it, so it is ignored.
     this.standing = halt && halt.start <= last.start ? halt : last;
     this.state = Motion.Standing;
     this.standingSince = this.halt = undefined;
@@ -192,7 +194,7 @@ export class MotionDetector {
     this.fastCount = 0;
   }
 
-  /** Called when the road has left the corridor at high speed, far from the last point. */
+  /** Called when the vehicle drives fast through a wide bend, far from the last track point. */
   takeFastBend(): void {
     if (this.state === Motion.Driving && ++this.fastCount >= BENDS_TO_DRIVE_FAST)
       this.state = Motion.DrivingFast;

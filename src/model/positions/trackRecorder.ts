@@ -43,7 +43,10 @@ export interface LastHalt {
   isOver: boolean;
 }
 
-/** Both counters grow while the vehicle drives. Screens set them to the value from which they want to count. */
+/**
+ * Both counters contain metres, and grow while the vehicle drives. Screens set them to the value from which they want
+ * to count.
+ */
 type DistanceCounter = 'geoPositionDistance' | 'gpsTrackDistance';
 
 /** Records the points that describe the route: logs and stores them, measures the distance, and sends them. */
@@ -64,7 +67,7 @@ export class TrackRecorder {
   private lastPoint?: GeoPosition;
   /** Whether the vehicle is on its way without positions, for example in a hall. */
   private isHidden = false;
-  /** When the last point was made, or the last attempt to force one, by `elapsedTime`. */
+  /** When the last track point was made, or when the app last tried to make one, by `elapsedTime`. */
   private lastCheckTime = 0;
   private readonly distances: Record<DistanceCounter, number> = {
     geoPositionDistance: 0,
@@ -107,7 +110,9 @@ export class TrackRecorder {
     if (interval) this.transmitTimer = setInterval(() => this.transmit().catch(ignoreError), interval * 1000);
   }
 
-  /** @param isRelocated whether the vehicle has not driven there from the last position */
+  /**
+   * @param isRelocated whether the vehicle was assumed in another place, and has not driven from there to this position
+   */
   takePosition(now: number, position: GeoPosition, isRelocated = false): void {
     if (isRelocated) this.lastPoint = undefined;
     this.tracker.takeNewPosition(now, position, isRelocated);
@@ -123,7 +128,7 @@ export class TrackRecorder {
     this.tracker.forceTrackPoint(now, TrackPointReason.Forced);
   }
 
-  /** Makes a point at the present position if the last point is too old. */
+  /** Makes a track point at the present position if the last one is too old. */
   checkIdle(now: number, hasPosition: boolean): void {
     this.tracker.checkSilence(now);
     this.keepHidden(now);
@@ -149,7 +154,7 @@ export class TrackRecorder {
     await this.model?.transmitGeoTrack();
   }
 
-  /** Reads the stored distances, and forgets those that were measured since. */
+  /** Replaces the distances by the stored ones. */
   async readDistances(): Promise<void> {
     Object.assign(this.distances, { geoPositionDistance: 0, gpsTrackDistance: 0 });
     if (this.model) await this.addStoredDistances(this.model);
