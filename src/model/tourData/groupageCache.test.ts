@@ -118,7 +118,7 @@ test('a query can return the active version of a deleted task, but not without a
 });
 
 test('a query can include the stops that are shown as one with the found ones', () => {
-  // S3 has the same address.
+  // S3 has the same address as S1.
   const filter = { tra: { taskRefId: 'S1', toTime: true }, matchingTransactions: true };
   const query = () => idsOf(cache.getData(['tra'], 'tra', filter));
   expect(query()).toBe('');

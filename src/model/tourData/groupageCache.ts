@@ -75,7 +75,9 @@ export class GroupageCache {
     return this._subscribedDataSets;
   }
 
-  /** Copies the current statuses to the cache and to all subscribed sets, except for the sender. */
+  /**
+   * Copies the current statuses to the cache and to all subscribed sets, except for `sender`, which already has them.
+   */
   cloneChanges(changed: ChangedMap, sender?: GroupageSet | null): void {
     for (const set of [this._data, ...this._subscribedDataSets])
       if (set !== sender) set.cloneChanges(changed);

@@ -13,7 +13,7 @@ export interface TaskReadOptions {
   done?: boolean | null;
   /** Whether the tasks are deleted. */
   toTime?: boolean | null;
-  /** Whether to include stops that the driver sees as one stop with a found stop. */
+  /** If the driver sees several stops as one and one of them is found, whether to return the others, too. */
   matchingTransactions?: boolean;
   /** Whether to return the active version instead of a deleted task. */
   activeTasks?: boolean;

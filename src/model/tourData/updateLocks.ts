@@ -9,7 +9,7 @@ export enum UpdateLockType {
   Hard = 2,
 }
 
-/** A lock. It must be released with the same object with which it was set. */
+/** A lock of a screen. To release it, pass the same object with which it was set. */
 export interface UpdateLock {
   type: UpdateLockType;
 }

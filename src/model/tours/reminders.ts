@@ -165,7 +165,7 @@ export class Reminders {
     this.updateETATimer();
   }
 
-  /** Must be called after the stored tours have changed. */
+  /** Updates the geofences and the timers of the reminders. Must be called after the stored tours have changed. */
   onToursChanged(): void {
     this.tourGeofences.updateGeoFencing();
     this.taskTimers.getNextDueDateForInfotext();

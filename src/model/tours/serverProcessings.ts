@@ -57,7 +57,11 @@ export class ServerProcessings {
     return position ? this.webService.requestLocalAddressFromGeoCoordinate(position) : null;
   }
 
-  /** @param sync the call waits for the back-end */
+  /**
+   * Opens a processing at the back-end.
+   *
+   * @param sync whether the call waits for the back-end's answer
+   */
   async setOpenProcessing(
     comObjs: readonly ComObject[] = [],
     processes: Processes = [],
@@ -83,7 +87,7 @@ export class ServerProcessings {
   }
 
   /**
-   * Returns the back-end's answer if the call waits for it.
+   * Closes a processing at the back-end. Returns the back-end's answer if `sync` is set.
    *
    * @param cancel cancels the processing instead of closing it
    */

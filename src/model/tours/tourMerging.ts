@@ -60,7 +60,8 @@ export class TourMerging {
   private unfinishedWork: UnfinishedWork = { ids: new Set(), former: forLevels(() => ({})) };
 
   /**
-   * Replaced by a new object whenever practised tours are deleted, so that answers to earlier questions are ignored.
+   * Identifies the questions to the back-end since practised tours were last deleted. Answers to earlier questions are
+   * ignored.
    */
   private questionRound = {};
   /** How many answers have changed the stored tours. */

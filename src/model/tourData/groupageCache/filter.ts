@@ -33,7 +33,7 @@ export interface TaskFilter {
 export interface GroupageFilter extends TaskFilter, Partial<Record<TaskLevel, TaskFilter | null>> {
   /** Whether to return the active version instead of a deleted task. */
   activeTasks?: boolean;
-  /** Whether to include stops that the driver sees as one stop with a found stop. */
+  /** If the driver sees several stops as one and one of them is found, whether to return the others, too. */
   matchingTransactions?: boolean;
 }
 

@@ -16,7 +16,10 @@ export const ids = {
     });
   },
 
-  /** @param set the tasks with their new ids, in a set that finds them by the ids of the device */
+  /**
+   * @param set the tasks with their ids from the back-end. The set finds them by the ids that the device has given
+   * them.
+   */
   updateHostTaskIds(set: GroupageSet): void {
     for (const level of taskLevels) {
       for (const [id, update] of Object.entries<Task>(set.getIdMap()[level])) {

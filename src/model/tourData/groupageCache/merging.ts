@@ -16,7 +16,7 @@ import type { Deletions } from './deleting';
 
 /**
  * New versions of tasks, by the former versions. The new versions in `asParents` get the children of the former ones.
- * The new versions in `asChildren` get the parents.
+ * The new versions in `asChildren` get the parents of the former ones.
  */
 interface Successors {
   asParents: Map<BaseTask, BaseTask>;
@@ -29,7 +29,10 @@ function takeTarget(task: Task, update: Task): void {
   task.target = target;
 }
 
-/** Copies values that only the device knows: from the former version of the task, or else from the update. */
+/**
+ * Copies values that only the device knows, such as `sorted`. They come from the former version of the task, or else
+ * from the update.
+ */
 function copyDeviceValues(task: Task, update: Task, before: Task | undefined): void {
   const sources = [before, update].filter((source) => source?.getLevel() === task.getLevel());
   if (Process.isProcess(task)) {

@@ -12,7 +12,7 @@ import { RelativesCopier } from './relativesCopier';
 
 type Filters = Record<TaskLevel, TaskFilter>;
 
-/** Returns the active version of the tasks in each group. Tasks with an empty group id have no other versions. */
+/** Returns the active versions of tasks by their `taskGroupId`. Tasks without this id have no other versions. */
 function findActiveVersions(tasks: readonly Task[]): Map<string, Task> {
   const active = new Map<string, Task>();
   for (const task of tasks) {
@@ -28,7 +28,7 @@ export const queries = {
    * Returns tasks with their relatives.
    *
    * @param levels the levels of the relatives
-   * @param level the level on which tasks are searched; if it is missing, all `levels` are
+   * @param level the level on which tasks are searched; if it is missing, they are searched on all `levels`
    * @param target a set to which the tasks are added
    */
   getData(
@@ -78,7 +78,11 @@ export const queries = {
       if (!held[stop.taskRefId] && passesAsMatch(stop)) copier.copy(stop);
   },
 
-  /** @param byId whether tasks are found directly by the ids in the filter */
+  /**
+   * Returns the tasks that the filters may accept.
+   *
+   * @param byId whether to look only at the tasks whose ids are in the filter, if it contains ids
+   */
   *_findCandidates(levels: readonly string[], filters: Filters, byId: boolean): Generator<Task> {
     for (const level of levels.filter(isLevel)) {
       const { taskRefId } = filters[level];

@@ -13,7 +13,7 @@ export class RelativesCopier {
 
   /**
    * @param levels the levels of the relatives that are copied
-   * @param passes whether a relative is copied, and its own relatives are searched
+   * @param passes returns whether to copy a relative. If not, the relatives beyond it are not copied either.
    */
   constructor(
     private readonly target: GroupageSet,

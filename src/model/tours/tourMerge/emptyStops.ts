@@ -8,7 +8,7 @@ import { requestOf } from './groupageDataRequestMeta';
 
 const isChangedByUpdate = (task: Job | Transaction): boolean => {
   const { addRequested, deleteRequested } = requestOf(task);
-  // The task may also have been replaced by another one.
+  // A task is also deleted if another one has replaced it.
   return addRequested || deleteRequested || !!actionsOf(task)?.markDeleted;
 };
 
@@ -25,8 +25,7 @@ const mayHoldMore = (stop: Transaction): boolean => {
 /** Closes stops whose last open consignment was removed by an update, and reports that to the back-end. */
 export function closeEmptyStops(set: GroupageSet, now: DateTime): void {
   const successors = new Map<unknown, Job>();
-  // Contains only new versions that get the stops of their former versions. All other new versions are at other stops
-  // now.
+  // The new versions of consignments, by their former versions. Includes only those that stay at the same stops.
   for (const job of set.job()) if (actionsOf(job)?.remapParents) successors.set(job.meta.activeTask, job);
   /** Whether the consignment, or the new version that replaces it at the stop, is not deleted. */
   const isOpen = (job: Job): boolean => {

@@ -33,7 +33,7 @@ export class GroupageDataRequestMeta {
   isReloaded = false;
   /** Whether the dispatcher has moved the task to other parents than those of its active version. */
   isMoved = false;
-  /** Whether the driver is not notified of the change, and keeps the progress. */
+  /** Whether the task changes without a notice to the driver, and keeps its progress. */
   silentUpdate = false;
   /** Whether the plan of a known task is replaced. */
   updateUnchangedTask = false;

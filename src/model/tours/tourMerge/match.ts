@@ -58,7 +58,7 @@ function findCounterparts(
   return set;
 }
 
-/** Adds the relations of an entry to its parents. */
+/** Adds the relations between an entry and its parents to the set. */
 function addParents(set: GroupageSet, entry: Task): void {
   const level = entry.getLevel();
   for (const relation of entry.parentRelation ?? []) set.addRel(relation, getParentLevel(level), level, true);
@@ -191,7 +191,7 @@ export function match(
       add: isMissing,
       insertCurrentStatus: isMissing,
     });
-    // From now on, this list has the reports for the back-end.
+    // From now on, this list contains the reports for the back-end, instead of the task's history.
     task.status = [];
   });
   noteReplacements(set, replacements);
@@ -207,8 +207,8 @@ export function match(
         request.isLocallyDeleted &&
         request.isUpdateReference &&
         !request.deleteRequested &&
-        // Without `isUpdateRun`, the device has asked for these tasks. They are planned for it, even if nothing below
-        // them is new.
+        // Without `isUpdateRun`, the device has asked for these tasks, so they are planned for it, even if nothing
+        // below them is new.
         (!options.isUpdateRun || hasNewsBelow(task));
       request.isReloaded = request.isRevived && !options.isUpdateRun;
       if (!addRequested) continue;

@@ -47,7 +47,7 @@ export function setFirstStatus(
   replaceStatus(task, status);
 }
 
-/** Returns the status that the task has got elsewhere, or null if there is none. */
+/** Returns the current status of the task according to the back-end, or null if it has sent none. */
 export function readServerStatus(task: Task, mdStatus: MdStatus): BaseTaskStatus | null {
   const sent = requestOf(task).currentStatusFromServer;
   if (!sent?.value || sent.initialValue) return null;

@@ -12,7 +12,7 @@ const isRemoved = (task: Task): boolean =>
 
 type FindVersion = (task: Task) => Task | undefined;
 
-/** Returns a function that finds another version of a task which is not deleted. */
+/** Returns a function that finds another version of a task, unless all of them are deleted. */
 function liveVersionsOf(set: GroupageSet): FindVersion {
   const versions = new Map<string, Task[]>();
   const keyOf = (task: Task) => task.getLevel() + task.taskGroupId;
