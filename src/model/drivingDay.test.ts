@@ -32,9 +32,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/**
- * The app starts again within the test, but the library keeps the components of the first start, so they are replaced.
- */
+/** The test starts the app again, but Knockout keeps the components of the first start. So each start replaces them. */
 const { register } = components;
 vi.spyOn(components, 'register').mockImplementation((name, config) => {
   components.unregister(name);

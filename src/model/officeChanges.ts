@@ -11,8 +11,8 @@ import { TrainingState } from './trainingState';
 type Change = [name: string, data: unknown];
 
 /**
- * The function that applies each push, by the name of the push. It resolves when its writes have begun, and does not
- * wait for the back-end.
+ * For each push, the function that applies it. The function resolves when its writes have begun, and does not wait for
+ * the back-end.
  */
 export type OfficeActions = Record<string, (data: never) => unknown>;
 
@@ -32,7 +32,7 @@ export class OfficeChanges {
   private readonly waiting: StoredList<Change>;
   /** Changes that were applied in training mode, and still have to be applied to the real data. */
   private readonly practised: StoredList<Change>;
-  /** Missing until the app can apply changes. */
+  /** The functions that apply the changes. Missing until the app can do that. */
   private actions?: OfficeActions;
   private running: Promise<void> = Promise.resolve();
 

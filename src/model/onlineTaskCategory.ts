@@ -44,8 +44,8 @@ export interface OnlineTaskRule {
   /** Whether the request has lost its purpose. It is then deleted without being sent. */
   isObsolete?(parameters: Parameters): boolean;
   /**
-   * Whether a success deletes only this request. Otherwise it also deletes the earlier ones of the category, because
-   * this one includes them.
+   * Whether only this request is deleted when it has succeeded. Otherwise, the earlier requests of the category are
+   * deleted, too, because this one includes their data.
    */
   isSingle?: boolean;
   /**

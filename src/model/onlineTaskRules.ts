@@ -6,8 +6,8 @@ import { OnlineTaskCategory, type OnlineTaskRule } from './onlineTaskCategory';
 import { failsForAll } from './sending/requestFailure';
 
 /**
- * Limit for large requests. Refused ones are then tried only once a day, so that they do not flood the back-end. They
- * are never given up.
+ * Limit for large requests. If the back-end has refused one several times, it is only tried once a day, to spare the
+ * back-end. It is never given up.
  */
 const pausesWhenRefused: OnlineTaskRule['limit'] = { tries: 4, counts: (error) => !failsForAll(error) };
 

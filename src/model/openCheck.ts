@@ -11,9 +11,9 @@ const WORKFLOW = 'vehicleCheck';
 /** Milliseconds without a touch after which the driver no longer counts as working on the check. */
 export const DRIVER_INACTIVITY_TIMEOUT = 60 * 60_000;
 /**
- * After a longer break, the driver only counts as working on the check when they enter something, or this many
- * milliseconds after their first touch. The device was asleep during the break and only now receives the changes of the
- * office, which can still be applied in this time.
+ * After a longer break, the driver counts as working on the check again when they enter something, but at the latest
+ * this many milliseconds after their first touch. The device was asleep during the break, and only now receives the
+ * changes of the office. They can still be applied in this time.
  */
 const WAKE_UP_DELAY = 30_000;
 const TOUCHES = ['touchstart', 'mousedown', 'keydown', 'input', 'click'];
@@ -46,7 +46,7 @@ export class OpenCheck {
 
   /** Dispatched when no check is open any more. */
   readonly endedEvent = new Signal();
-  /** The check, if nobody has touched it since it opened by itself or since a longer break. */
+  /** The open check, as long as nobody touches it after it has opened by itself or after a longer break. */
   private untouchedCheck?: Module;
   /** Times of the last touch, and of the first touch after a longer break, by `elapsedTime`. */
   private touchTime = elapsedTime();
@@ -88,8 +88,9 @@ export class OpenCheck {
   isDriverAtWork(): boolean {
     const check = this.find();
     if (!check || !this.isBegun()) return false;
-    // A module step that has opened the check waits for its outcome, so the driver counts as working on the check. A
-    // step of another kind can also open the check, when its time-out is over, but does not wait for it.
+    // If a module step of another module has opened the check, that module waits for the outcome, so the driver counts
+    // as working on the check. Steps of other kinds can also open a check, when their time-out is over, but do not wait
+    // for it.
     const callers = [...this.appStack.getStackEntry(check)!.entry.callingModules];
     if (callers.some((module) => module.getCurrentStep(true)?.stepType === 'moduleStep')) return true;
     // The check waits for the driver only on a page (view step) or at a question (module step). In other steps, it is

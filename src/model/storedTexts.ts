@@ -16,8 +16,8 @@ export class StoredTexts {
   }
 
   /**
-   * Must be called in a constructor. `listener` gets the text before the first screen opens, and again after training
-   * mode if practice may have changed it.
+   * Passes a stored text to `listener` before the first screen opens, and again after training mode if practice may
+   * have changed the text. Must be called in a constructor.
    */
   subscribe(name: string, listener: Listener): void {
     this.listeners.set(name, listener);
@@ -34,7 +34,11 @@ export class StoredTexts {
     else await this.repository.savePersistantData(name, text);
   }
 
-  /** @param afterPractice reads only the texts that training mode may have changed */
+  /**
+   * Reads the texts that have a listener, and passes them to it.
+   *
+   * @param afterPractice whether to read only the texts that training mode may have changed
+   */
   async read(afterPractice = false): Promise<void> {
     const names = Array.from(this.listeners.keys()).filter(
       (name) => !afterPractice || !isKeptAfterTraining(name),

@@ -100,7 +100,7 @@ test('a consignment is not moved to a stop that the driver has already left', as
   expect(takeReports().answers).toEqual(['T4711-3-1@2 MNA']);
   expect(await readStatuses('T4711-3-1', 'T4711-3-1@2')).toEqual(['ACP', 'NEW deleted']);
   expect(await listBelow('T4711-3')).toEqual(['T4711-3-1', 'T4711-3-2']);
-  // For a consignment that stays at this stop, only its own progress counts.
+  // A consignment that stays at this stop may still change, because only its own progress counts.
   dispatcher.change({ renew: 'T4711-1-2' });
   await update();
   expect(takeReports().answers).toEqual(['T4711-1-2@2 MAD']);

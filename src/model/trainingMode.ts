@@ -28,9 +28,7 @@ import { TrainingState } from './trainingState';
 
 const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
 
-/**
- * Unfinished work keeps training mode from beginning for this long, so that a driver can continue it after a weekend.
- */
+/** Unfinished work prevents training mode for this long, so that a driver can still continue it after a weekend. */
 const UNFINISHED_WORK_TIMEOUT: [number, 'days'] = [3, 'days'];
 
 /**
@@ -64,8 +62,7 @@ export class TrainingMode {
   private isSetting = false;
   private isSwitchedOn = false;
   /**
-   * Set while the mode changes, or while the app checks whether the mode can change. Screens that open meanwhile wait
-   * for it.
+   * The running change of the mode, or the check whether the mode can change. Screens that open meanwhile wait for it.
    */
   changing?: Promise<void>;
 
@@ -101,7 +98,11 @@ export class TrainingMode {
     return this.isSetting || this.isSwitchedOn;
   }
 
-  /** @param isByDriver shows a message if the change has to wait */
+  /**
+   * Switches training mode on or off, as soon as that is possible.
+   *
+   * @param isByDriver whether the driver wants it. They see a message if the change has to wait.
+   */
   setTrainingMode(enabled: boolean, isByDriver = false): void {
     const change = async () => {
       await this.texts.save('trainingMode', String(enabled));

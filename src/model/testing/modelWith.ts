@@ -10,7 +10,7 @@ const table: Readonly<Record<string, readonly string[] | undefined>> = delegated
 
 /**
  * Returns a model with new parts. Each given member replaces a service of the model, or a member that the model
- * delegates to one of its parts. The latter is replaced in the part itself, so that other parts use it as well. All
+ * delegates to one of its parts. Such a member is replaced in the part itself, so that other parts use it as well. All
  * other services are the real ones, created when they are first needed.
  */
 export function modelWith(members: Partial<Record<keyof Model, unknown>>): Model {
@@ -33,7 +33,8 @@ export function modelWith(members: Partial<Record<keyof Model, unknown>>): Model
   for (const { propName, propType } of services) {
     for (const name of propName in given ? [] : replacedIn(propName))
       define(Container.get(propType) as object, name);
-    // The service is kept: work that an earlier test has left running continues on the services of that test.
+    // Looks the service up only once. Otherwise, work left over from an earlier test would use the services of the
+    // present test.
     let service: unknown;
     const get = () => {
       service ??= Container.get(propType);
