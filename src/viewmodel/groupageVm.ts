@@ -31,7 +31,6 @@ import { editList } from './groupage/editList';
 import { enrichment } from './groupage/enrichment';
 import { entries } from './groupage/entryDisplay';
 import type { Entry } from './groupage/findSuccessor';
-import { followUp } from './groupage/followUp';
 import type { GroupageParent } from './groupage/groupageParent';
 import { delegatedMembers, GroupageServices } from './groupage/groupageServices';
 import { inheritance } from './groupage/inheritance';
@@ -46,6 +45,7 @@ import { newItemLabels } from './groupage/newItemLabels';
 import { newItems } from './groupage/newItems';
 import { newRecords } from './groupage/newRecords';
 import { onlineScan } from './groupage/onlineScan';
+import { parentStatuses } from './groupage/parentStatuses';
 import { processings } from './groupage/processings';
 import { requests } from './groupage/requests';
 import { routing } from './groupage/routing';
@@ -81,7 +81,7 @@ const operations = {
   ...editList,
   ...enrichment,
   ...entries,
-  ...followUp,
+  ...parentStatuses,
   ...inheritance,
   ...invisibleFilters,
   ...itemActions,

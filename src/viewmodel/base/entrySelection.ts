@@ -23,7 +23,7 @@ function select(list: EntryList, start: number, step: 1 | -1, onlyNew = false): 
 }
 
 /** Returns the index of the active entry, or -1 if there is none. */
-const placeOf = (list: EntryList): number => list._getEntries().indexOf(list.activeData());
+const activeIndexOf = (list: EntryList): number => list._getEntries().indexOf(list.activeData());
 const lastOf = (list: EntryList): number => list._getEntries().length - 1;
 
 /**
@@ -39,11 +39,11 @@ export const selection = {
   },
 
   selectNext(): boolean {
-    return select(this, placeOf(this) + 1, 1);
+    return select(this, activeIndexOf(this) + 1, 1);
   },
 
   selectPrev(): boolean {
-    return select(this, placeOf(this) - 1, -1);
+    return select(this, activeIndexOf(this) - 1, -1);
   },
 
   selectFirstNew(): boolean {
@@ -55,10 +55,10 @@ export const selection = {
   },
 
   selectNextNew(): boolean {
-    return select(this, placeOf(this) + 1, 1, true);
+    return select(this, activeIndexOf(this) + 1, 1, true);
   },
 
   selectPrevNew(): boolean {
-    return select(this, placeOf(this) - 1, -1, true);
+    return select(this, activeIndexOf(this) - 1, -1, true);
   },
 } satisfies ThisType<EntryList>;

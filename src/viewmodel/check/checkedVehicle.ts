@@ -68,7 +68,7 @@ export const checkedVehicle = {
     registration.dropOffers();
     const selected = registration.selectedVehicle();
     const isTrailerChanged = await this._applyTrailer();
-    const isVehicleChanged = !!selected && this._applyVehicle(toEntry(selected));
+    const isVehicleChanged = !!selected && this._copySelectedVehicle(toEntry(selected));
     if (!isTrailerChanged && !isVehicleChanged) return;
     await registration.saveVehicleRegNo();
     const isCoupled = !!registration.trailerRegNo();
@@ -96,7 +96,7 @@ export const checkedVehicle = {
     return true;
   },
 
-  _applyVehicle({ No, RegistrationNo }: VehicleEntry): boolean {
+  _copySelectedVehicle({ No, RegistrationNo }: VehicleEntry): boolean {
     const { registration } = this.baseVm;
     const isListed = this.mdSettings.getSettings('core.registration.vehicle.showMasterDataVehicleList');
     if (this._settings().registerVehicle || !isListed) return false;

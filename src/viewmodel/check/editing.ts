@@ -26,7 +26,7 @@ export const editing = {
     const status = place && this._statusesAt(place)[0];
     if (!status) return false;
     this._current.change(status);
-    this._current.removeFrom(this._element());
+    this._current.removeFrom(this._selectElement());
     return true;
   },
 

@@ -23,7 +23,7 @@ export const recording = {
   },
 
   /** Returns the element of the checked object, if anything was recorded for it, and makes it the current one. */
-  _element(): CheckedElement | undefined {
+  _selectElement(): CheckedElement | undefined {
     const element = this._elements().find(({ name }) => name === this._objectType());
     if (element) this._currentElement(element);
     return element;
@@ -48,7 +48,7 @@ export const recording = {
 
   /** Returns the statuses at an item or a position, the current one first. */
   _statusesAt(entry: Status): CheckStatus[] {
-    const found = (this._element()?.status() ?? []).filter((status) => this._entryOf(status) === entry);
+    const found = (this._selectElement()?.status() ?? []).filter((status) => this._entryOf(status) === entry);
     const current = this.currentStatus();
     return current && found.includes(current)
       ? [current, ...found.filter((status) => status !== current)]
@@ -62,7 +62,7 @@ export const recording = {
 
   /** Makes a status of a result list current, and selects its place in the check list. */
   _select(status: CheckStatus): CheckPlace | undefined {
-    if (this._element()?.status().includes(status)) this._current.change(status);
+    if (this._selectElement()?.status().includes(status)) this._current.change(status);
     else if (!this.setCurrentStatus(status.value, codeOf(status))) return undefined;
     const place = this._placeOf(status);
     if (place) this._activate(place);
@@ -87,7 +87,7 @@ export const recording = {
   /** Removes a status and its marks from the check, even if it is being edited. */
   _drop(status: CheckStatus): void {
     const place = this._placeOf(status);
-    const element = this._element();
+    const element = this._selectElement();
     element?.status.remove(status);
     if (element) this._removedDefects.add(element, status);
     if (status === this.currentStatus()) this._current.discard();
@@ -138,7 +138,7 @@ export const recording = {
    * statuses of the selected item.
    */
   getLastStatus(value?: string | null, code?: string | null): CheckStatus[] {
-    const statuses = this._element()?.status() ?? [];
+    const statuses = this._selectElement()?.status() ?? [];
     if (value && code) return findObjectWithObject(statuses, 'value', value, 'reasonCode', 'code', code);
     if (value) return findObject(statuses, 'value', value);
     const selected = this.parentData();
@@ -153,7 +153,7 @@ export const recording = {
   },
 
   getStatus(): CheckStatus[] | false {
-    return this._element() ? this.getLastStatus() : false;
+    return this._selectElement() ? this.getLastStatus() : false;
   },
 
   /** Returns the reason code of a position. By default, this is the first marked position in the active entry. */

@@ -44,7 +44,7 @@ export const processings = {
       ));
     if (!resumed && parent?.noResume) processing.noResume = true;
     this.topProcessingRef = undefined;
-    this._openProcessing(processing);
+    this._useProcessing(processing);
     this.data.peek().processingRef = processing;
   },
 
@@ -95,7 +95,7 @@ export const processings = {
     const parent = this.topProcessingRef ?? this.processingRef;
     const child = await this.model.beginProcessing(false, onlineScan || !!parent?.isOnlineScan(), parent);
     this.topProcessingRef = parent;
-    this._openProcessing(child);
+    this._useProcessing(child);
   },
 
   async endChildProcessing(): Promise<void> {
@@ -154,7 +154,7 @@ export const processings = {
     return this.processingRef;
   },
 
-  _openProcessing(processing: Processing): void {
+  _useProcessing(processing: Processing): void {
     processing.notInUse = this.listeningForUpdates;
     this.processingRef = processing;
   },

@@ -68,7 +68,7 @@ export const limits = {
     const { exchangeOnly, palletsStorageRoom, useConverseCheckRules } = this.checkpointSettings;
     let result = true;
     for (const entry of this.packingData()) {
-      const isDelivering = this._isDeliveringEntry(entry);
+      const isDelivering = this._givesFirstFor(entry);
       const leading = isDelivering ? 'deliver' : 'return';
       for (const [target, current] of entry.editPacking()) {
         if (target[leading]() === '' || (exchangeOnly && !target.exchange)) continue;
@@ -137,7 +137,7 @@ export const limits = {
     }
     if (!row) return false;
     const { checkpoint, empties } = this.checkpointSettings;
-    const name = this._isDelivering(checkpoint) === !!empties ? 'deliver' : 'return';
+    const name = this._givesFirstAt(checkpoint) === !!empties ? 'deliver' : 'return';
     this.incrementValue(row[1][name], 1, true, id, name);
     return countOrZero(row[1][name]);
   },

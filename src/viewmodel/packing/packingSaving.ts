@@ -112,7 +112,7 @@ export const saving = {
     const { checkpoint, defaultPackingStatus, empties } = this.checkpointSettings;
     if (defaultPackingStatus && empties) {
       const [code] = this.getPackingStatusList() as string[];
-      const count = this._isDelivering(checkpoint) ? deliver : returned;
+      const count = this._givesFirstAt(checkpoint) ? deliver : returned;
       return code && count > 0 ? [makeStatus(count, code)] : [];
     }
     return statusList().map((status) => {

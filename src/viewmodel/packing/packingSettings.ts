@@ -89,12 +89,12 @@ export const settings = {
   },
 
   /** Whether load carriers are given first and then taken back. */
-  _isDelivering(checkpoint = ''): boolean {
+  _givesFirstAt(checkpoint = ''): boolean {
     return isLoadingCheckpoint(checkpoint) === !!this.checkpointSettings.useConversePackingData;
   },
 
-  _isDeliveringEntry(entry: PackingEntry): boolean {
-    return this._isDelivering(entry.data().checkpoint);
+  _givesFirstFor(entry: PackingEntry): boolean {
+    return this._givesFirstAt(entry.data().checkpoint);
   },
 
   /** Returns the kinds of packing that may be exchanged. */

@@ -211,7 +211,7 @@ export const presets = {
     ) => void,
   ): void {
     this.packingData().forEach((entry, index) => {
-      const sides = this._isDeliveringEntry(entry)
+      const sides = this._givesFirstFor(entry)
         ? (['deliver', 'return'] as const)
         : (['return', 'deliver'] as const);
       for (const row of entry.editPacking().filter(isMandatory))

@@ -5,7 +5,7 @@ import type { Model } from '../../model/model';
 import { toText } from '../../model/registration/registrationItems';
 import { RegistrationType, VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
-import { getMatchText } from './listTexts';
+import { toSearchText } from './listTexts';
 import { read } from './selectedEntry';
 
 /** The members for the driver and for the co-driver. */
@@ -221,7 +221,7 @@ export const drivers = {
   /** Whether the page of the driver, or of the co-driver ("CODRIVER"), may be confirmed. */
   checkViewAllowDriverRegistration(kind?: string): boolean {
     const role = kind === 'CODRIVER' ? roles.coDriver : roles.driver;
-    const matchText = getMatchText(this[role.searchText](), this[role.selected]());
+    const matchText = toSearchText(this[role.searchText](), this[role.selected]());
     if (!matchText) return false;
     // The page of the co-driver may show the list of the drivers.
     const list = this[role.list]().length ? this[role.list] : this.viewDriverList;

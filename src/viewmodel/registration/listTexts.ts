@@ -22,7 +22,7 @@ const SHORTEST_TEXT = 2;
  * Returns the typed text in the form by which entries are searched: trimmed, in lower case, and empty if it is too
  * short. If an entry is selected, the text is only converted to lower case.
  */
-export function getMatchText(typed: string | null | undefined, selected: Selected): string {
+export function toSearchText(typed: string | null | undefined, selected: Selected): string {
   const text = typed ?? '';
   if (selected) return text.toLowerCase();
   return text.length < SHORTEST_TEXT ? '' : text.trim().toLowerCase();

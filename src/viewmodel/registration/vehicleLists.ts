@@ -5,7 +5,7 @@ import { toText } from '../../model/registration/registrationItems';
 import { toPlate } from '../../model/registration/vehicleNames';
 import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
-import { getMatchText } from './listTexts';
+import { toSearchText } from './listTexts';
 import { read, type Selected, type Selection } from './selectedEntry';
 
 /** The values that the pages of the vehicle and of the trailer have in common. */
@@ -144,7 +144,7 @@ export const vehicleLists = {
     if (listModes.includes(mode)) return !!this.selectedVehicle() && (!isTrailer || !!this.selectedTrailer());
     if (!typedModes.includes(mode)) return false;
     const { selected, searchText, list, isChecked } = this._getField(kind);
-    const matchText = getMatchText(searchText, selected());
+    const matchText = toSearchText(searchText, selected());
     const valueKey = isTrailer && key !== 'No' ? 'RegistrationNo' : 'No';
     const isKnown = matchText
       ? !!this.searchItemBySearchText(kind, list, matchText)
@@ -158,7 +158,7 @@ export const vehicleLists = {
    */
   checkRegisterNewVehicle(kind?: string, value?: unknown): boolean | 'notAllowed' {
     const { selected, searchText, list, isListShown, isChecked } = this._getField(kind);
-    const matchText = getMatchText(searchText, selected());
+    const matchText = toSearchText(searchText, selected());
     if (!matchText && !value) return false;
     const key = kind === 'TRAILER' ? 'RegistrationNo' : 'No';
     const entry =

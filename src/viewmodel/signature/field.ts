@@ -4,7 +4,7 @@ import type { SignatureVm } from '../signatureVm';
 import { type FlagCounter, isOptional, isRequested, mayContinue } from './mayContinue';
 
 /** A shorter drawing does not count as the beginning of a signature, so the rating still comes first. */
-const BEGUN = 10;
+const BEGUN_LENGTH = 10;
 
 /** Whether the customer has to sign, and what is still missing. */
 export const signatureField = {
@@ -58,7 +58,7 @@ export const signatureField = {
     return (
       this.satisfactionEnabled() &&
       this.checkCosigner() === this.satisfactionRatingCoSignature() &&
-      this.baseVm.groupage.signatureLength() < BEGUN &&
+      this.baseVm.groupage.signatureLength() < BEGUN_LENGTH &&
       !this.satisfactionRatingDone()
     );
   },

@@ -66,7 +66,7 @@ export const changedVehicles = {
    */
   async forgetUnfinished(): Promise<void> {
     if (this._waiting.hasStored() || this.hasFoundDefects() || this.useForUnregisteredVehicle())
-      await this._waiting.storeGivenUp();
+      await this._waiting.storeAfterCancel();
   },
 
   /** Whether anything was recorded in this check, even for vehicles that the driver has replaced since. */

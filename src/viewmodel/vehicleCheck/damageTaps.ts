@@ -34,7 +34,7 @@ export const damageTaps = {
   _findTapped(entry?: Status | null, status?: CheckStatus | null): CheckPlace | undefined {
     if (!status) return entry ? findEntry(this._areas(), entry) : undefined;
     const place = this._select(status);
-    if (!place && this._element()?.status().includes(status)) this._drop(status);
+    if (!place && this._selectElement()?.status().includes(status)) this._drop(status);
     return place;
   },
 

@@ -32,7 +32,7 @@ export const vehicleCheckSaving = {
     const { useSetCoupleState } = this._settings();
     // A signed check is sent even if the waiting vehicles cannot be loaded.
     await this._waiting.load().catch(ignoreError);
-    await this._waiting.storeAlone((rest) =>
+    await this._waiting.storeWithoutCheck((rest) =>
       this.model.sendVehicleCheckResult(check, contacts, this.toggleDamageStatus(), useSetCoupleState, [
         UNFINISHED_CHECK,
         rest,

@@ -95,8 +95,8 @@ class Day {
   private async enter(): Promise<void> {
     const { check, record, registration } = this.app;
     // A driver who has corrected the plate of a trailer does not continue without a trailer.
-    const isPutRight = this.last.trailer !== this.before.trailer;
-    const trailers = plates.trailer.filter((plate) => plate || !isPutRight);
+    const isCorrected = this.last.trailer !== this.before.trailer;
+    const trailers = plates.trailer.filter((plate) => plate || !isCorrected);
     const entered = { truck: this.pick(plates.truck), trailer: this.pick(trailers) };
     check.keepVehicles();
     record.vehicle = Object.assign(new Vehicle(), { vehicleNo: entered.truck });
@@ -114,7 +114,7 @@ class Day {
     check.followVehicles();
     if (types.some((type) => this.signedFor?.[type] !== entered[type])) this.signedFor = undefined;
     expect(!!check.signature()).toBe(!!this.signedFor);
-    this.goOnWith(entered);
+    this.moveDefects(entered);
     await this.mayBeKilled();
     await check.resumeUnfinished();
     await this.mayBeKilled();
@@ -139,7 +139,7 @@ class Day {
   }
 
   /** Moves the defects to the corrected plates. */
-  private goOnWith(entered: Record<string, string>): void {
+  private moveDefects(entered: Record<string, string>): void {
     for (const type of types) {
       const [from, to] = [this.before[type], this.last[type]];
       if (from && to && from !== to) {

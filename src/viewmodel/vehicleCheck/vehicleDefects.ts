@@ -69,7 +69,7 @@ export class VehicleDefects {
   /** Stores the defects without delay, because a phone can kill the app as soon as the camera opens. */
   save(): void {
     this.waiting
-      .storeWith(() => this.getRecorded(), this.check.useForUnregisteredVehicle())
+      .storeWithCheck(() => this.getRecorded(), this.check.useForUnregisteredVehicle())
       .catch(ignoreError);
   }
 

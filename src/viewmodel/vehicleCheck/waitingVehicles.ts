@@ -130,7 +130,7 @@ export class WaitingVehicles {
    *
    * @param keepsEntered see `UnfinishedStore`
    */
-  async storeWith(readHeld: () => RecordedVehicle[], keepsEntered: boolean): Promise<void> {
+  async storeWithCheck(readHeld: () => RecordedVehicle[], keepsEntered: boolean): Promise<void> {
     const change = ++this.changeCount;
     await this.load();
     // One tap can cause several changes. Only the last one is stored, because it includes the others.
@@ -150,7 +150,7 @@ export class WaitingVehicles {
    * If a user has found them, they only wait for this user. The device logs users off, so it is mostly the same person
    * who continues without a name, and who does not want to see the cancelled defects again.
    */
-  async storeGivenUp(): Promise<void> {
+  async storeAfterCancel(): Promise<void> {
     await this.load();
     // Whether the vehicle is already waiting: since the check began, or because the driver has replaced it by another
     // one.
@@ -164,7 +164,7 @@ export class WaitingVehicles {
     for (const vehicle of this.earlier.map(revive))
       if (this.mayBeOfOther(vehicle) && !isWaiting(vehicle))
         this.vehicles.push(vehicle.driver ? vehicle : { ...vehicle, isOnlyForFinder: true });
-    await this.storeAlone();
+    await this.storeWithoutCheck();
   }
 
   /**
@@ -172,7 +172,7 @@ export class WaitingVehicles {
    *
    * @param write see `UnfinishedStore`
    */
-  storeAlone(write?: Parameters<UnfinishedStore['save']>[2]): Promise<void> {
+  storeWithoutCheck(write?: Parameters<UnfinishedStore['save']>[2]): Promise<void> {
     return this.store.save(this.getWorkedOn(), false, write);
   }
 

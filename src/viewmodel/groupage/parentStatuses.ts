@@ -28,7 +28,7 @@ function copyChamberAndRelation(job: Job): void {
  * Determines the statuses of tasks by the statuses of the tasks below them, with the follow-up rules of the master
  * data.
  */
-export const followUp = {
+export const parentStatuses = {
   /**
    * Updates the statuses of `parentLevel`. Call it for one level after the other, from below. It works on the stored
    * tasks, so call `saveData` before. The data of the module are updated automatically.
