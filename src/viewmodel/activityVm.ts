@@ -47,9 +47,7 @@ export class ActivityVm {
     return this.activities().some((activity) => activity.value === value);
   }
 
-  /**
-   * @param goNext ends the current step with the result "next", and passes the three flags on as additional information
-   */
+  /** @param goNext ends the current step with the result "next", and passes the three other flags to the workflow */
   setActivity(
     value: string,
     goNext?: boolean,

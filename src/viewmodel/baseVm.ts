@@ -133,11 +133,11 @@ export class BaseVm implements Contract {
     stepState: observable<StepState | ''>(''),
   };
   readonly stepData: Record<string, ViewStepData> = {};
-  /** Disposed of when the view model is destroyed. */
+  /** The subscriptions that end when the view model is destroyed. */
   readonly subscriptions: { dispose(): void }[] = [];
   readonly madeChildren: MadeChildren = {};
   isDestroyed = false;
-  /** Shared by all view models. */
+  /** Data that all view models share. */
   readonly sessionState: Record<string, unknown>;
   /** The settings of the module. */
   // biome-ignore lint/suspicious/noExplicitAny: the pages know what the settings of their module hold
@@ -234,8 +234,9 @@ export class BaseVm implements Contract {
   }
 
   /**
-   * Returns a promise for which the module has to wait before its first step, or undefined. It waits for the tours, and
-   * for a change of the training mode: everything that is entered belongs either to practice or to real work.
+   * Returns a promise for which the module has to wait before its first step, or undefined. It waits until the tours
+   * are loaded and a change of the training mode has ended, because all entries have to belong either to practice or to
+   * real work.
    */
   getMissingData(): Promise<unknown> | undefined {
     const { toursToCome, trainingMode } = this.model;

@@ -18,7 +18,10 @@ export { Signer } from './check/coSigner';
 
 export interface CheckListVm extends Operations {}
 
-/** A check with plain marks: of truck and trailer, of a loading unit, or of the device itself. */
+/**
+ * A check in which items and positions are only marked or not, without states of damages. It is about truck and
+ * trailer, a loading unit, or the device itself.
+ */
 export class CheckListVm extends CheckVm<CheckListResult> {
   @Inject(() => MdStatusForChecklist) readonly mdStatusCheckList!: MdStatusForChecklist;
 
@@ -38,7 +41,7 @@ export class CheckListVm extends CheckVm<CheckListResult> {
   translationPrefix = '';
   /** Whether the chosen result forbids further use of the device. */
   readonly lockDevice = observable(false);
-  /** The check lists that were added when a trailer was coupled. */
+  /** Names of the check lists that were added when a trailer was coupled, by the type of the object. */
   lists: Record<string, string> = {};
 
   get _catalogue(): MdStatusForChecklist {

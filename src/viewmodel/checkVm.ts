@@ -79,9 +79,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   readonly _newDamage?: string;
 
   // The check lists, and the driver's place in them.
-  /**
-   * The tree: the check lists in use and their positions, as the catalogue prepares them. Pages read it as `status`.
-   */
+  /** The check lists in use, as a tree of areas, items and positions. Pages read it as `status`. */
   readonly _status = observable<StatusObject[] | null>(null);
   readonly _digests = new ListDigests();
   /** The name of the check list for each type of object, such as "truck". */

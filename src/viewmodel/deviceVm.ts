@@ -99,7 +99,9 @@ const deviceActions = [
   'startProglovePairingActivity',
 ] as const;
 
-/** Modes of the touch screen, by the numbers of the agent, and whether the screen has a protector. */
+/**
+ * For each operation, the arguments for the agent: the number of a touch mode, and whether the screen has a protector.
+ */
 const touchModes = {
   setTouchActionModeStylusAndFinger: [0],
   setTouchActionModeGloveAndFinger: [1],

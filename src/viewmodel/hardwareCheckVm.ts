@@ -41,7 +41,7 @@ interface HardwareCheckParent {
 }
 
 interface NetworkTest {
-  /** The state in which Wi-Fi has to be switched for the test. */
+  /** If Wi-Fi is in this state, it has to be switched for the test. */
   switchedWhen: 'enabled' | 'disabled';
   turn: 'turnWifiOn' | 'turnWifiOff';
   turnBack: 'turnWifiOn' | 'turnWifiOff';
@@ -200,7 +200,7 @@ export class HardwareCheckVm {
     }
   }
 
-  /** @param fault empty if the test has passed */
+  /** @param fault the reason why the test has failed, or an empty text */
   private conclude(fault: string): TestResult {
     this.reportTestResult(fault ? `test failed, ${fault}` : 'test passed');
     return fault ? TestResult.Fail : TestResult.Pass;

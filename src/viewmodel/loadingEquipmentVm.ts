@@ -85,7 +85,7 @@ export class LoadingEquipmentVm {
 
   destroy(): void {}
 
-  /** Starts the list with one entry, which has its own rows in `collection`. */
+  /** Replaces the list by one new entry. Its member `collection` is a list that contains the entry's data. */
   createNewPackingStructure(): void {
     const entry = this.addMetaDataToItem(new EditPacking());
     const list = this.packingData as unknown as ReturnType<typeof observableArray<object>>;

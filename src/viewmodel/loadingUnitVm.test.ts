@@ -228,7 +228,7 @@ test('the name of a place may come late, and does not send the unit again', asyn
   await vi.waitFor(async () =>
     expect((await repository.loadUnsentLoadingUnits()).loadingUnits()).toHaveLength(1),
   );
-  // The name arrives while the unit is being put into the queue.
+  // The back-end's answer with the name of the place arrives while the unit is being put into the queue.
   const load = repository.loadUnsentLoadingUnits.bind(repository);
   vi.spyOn(repository, 'loadUnsentLoadingUnits').mockImplementationOnce(async () => {
     const units = await load();

@@ -50,7 +50,7 @@ export class LoadingUnitVm {
 
   checkpoint = 'NEUTRAL';
   settingPath = 'loadingUnitProcess';
-  /** Empty until the settings change or a path is set. */
+  /** The settings for the checkpoint. They are empty until a path is set or the settings change. */
   checkpointSettings: LoadingUnitSettings = {};
   /**
    * The id of the address where the units are. Without an address, it is "0", and the units of all addresses are shown.

@@ -10,7 +10,10 @@ import { runInBackground } from './base/runInBackground';
 import { type Subscriber, subscribe } from './base/subscriptions';
 
 export enum ConnectionState {
-  /** The back-end can send pushes, or the device has no control channel for them. */
+  /**
+   * The device is online, and the back-end can send pushes. Devices without a control channel for pushes always have
+   * this state while they are online.
+   */
   Connected = 'connected',
   Online = 'online',
   Offline = 'offline',

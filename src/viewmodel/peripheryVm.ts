@@ -22,7 +22,7 @@ export interface PeripheryParent extends Subscriber {
   pushBusyItem(): unknown;
   popBusyItem(): unknown;
   generateIdFromTemplate(template: string, label: string): string;
-  /** A workflow may add this. */
+  /** Called with each answer of the payment terminal. A workflow may add this function. */
   onEPaymentMessage?(message: OpaqueRecord): unknown;
 }
 

@@ -56,7 +56,7 @@ interface Services {
   registration: Registration;
 }
 
-/** Members of services that the view model also has, some of them under another name. */
+/** Members of services that `RegistrationVm` also offers, some of them under another name. */
 const delegatedMembers = {
   model: [
     'getAppType',
@@ -109,7 +109,10 @@ export class RegistrationVm {
    * name, but no password.
    */
   readonly userLoginData: Observable<{ user: string; password: string }>;
-  /** The values of the fields when they last matched the registration. */
+  /**
+   * The values of the fields when they last matched the registration. If a field has another value now, the driver has
+   * changed it.
+   */
   private readonly known: Record<string, unknown> = {};
 
   /** Whether a co-driver is needed: "no", "optional", or another value if there has to be one. */
@@ -167,7 +170,7 @@ export class RegistrationVm {
   readonly selectedTrailer = observable<Selected>();
   readonly searchTextTrailer = observable<string | undefined>();
   readonly vehicleTypeList: ObservableArray<VehicleTypeEntry>;
-  /** The entries that the lists have selected by themselves. */
+  /** The vehicle and the trailer that the lists have selected, not the driver. */
   _offeredVehicle?: MasterDataEntry;
   _offeredTrailer?: MasterDataEntry;
 
@@ -215,8 +218,8 @@ export class RegistrationVm {
   /** The couple state that was last requested from the back-end. */
   readonly lastCouple = observable(new CoupleState());
   /**
-   * The couple state. It is changed in place. It is the same object as in the registration, until the registration gets
-   * a new object.
+   * The couple state. It is the same object as in the registration, so a change of its members changes both. This ends
+   * when the registration gets a new object.
    */
   readonly currentCouple: Observable<CoupleState>;
   /** The loading units of the vehicle (1) and of the trailer (2). */

@@ -40,7 +40,7 @@ beforeEach(async () => {
   }
   photos = new ImageVm({} as ConstructorParameters<typeof ImageVm>[0]);
   signature = new SignatureVm({ callParams: {}, groupage, image: photos });
-  // Expressions of the settings read it there.
+  // Expressions of the settings read `groupage` from the view model of the module.
   Object.assign(groupage.baseVm, { groupage });
 });
 

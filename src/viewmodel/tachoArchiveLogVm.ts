@@ -102,8 +102,8 @@ export class TachoArchiveLogVm {
   readonly activeDataType = observable<EntryKind>('instruction');
   readonly activeDataHash = observable('');
   /**
-   * The selected entry. Events that the driver has just reported have no hash yet, so only this object itself is
-   * active.
+   * The entry that was selected last. Kind and hash are not enough to find an event that the driver has just reported,
+   * because it has no hash yet.
    */
   private readonly chosen = observable<Entry | undefined>();
   readonly activeData = pureComputed<Entry | undefined>({

@@ -120,7 +120,7 @@ const dumpDatabase = async ({ repository }: Model) => {
   return JSON.parse(JSON.stringify({ ...dump, registration: await repository.loadRegistration() }));
 };
 
-/** Returns the plain values in the parts of the model, and what other services keep for it. */
+/** Returns the plain values in the parts of the model, and the data that other services keep for it. */
 const dumpMemory = (model: Model) => {
   const isPlain = (value: unknown) =>
     typeof value !== 'object' ||
@@ -300,7 +300,7 @@ test('training mode waits for open real work, even after a restart, but not for 
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(true);
   expect(await isTraining()).toBe(false);
   app.model.openCheck.end(next.module);
-  // The next one is in training mode, even if it begins at once.
+  // The next check is in training mode, even if it begins at once.
   app.openModule('vehicleCheck');
   await expect.poll(isTraining).toBe(true);
 });

@@ -31,7 +31,10 @@ const eagerChildren: Partial<Record<ChildName, (parent: Parent) => boolean>> = {
   registration: () => true,
 };
 
-/** For each hook, the child that calls it. If a workflow adds the hook, this child has to be created at once. */
+/**
+ * For each hook (see `hooks.ts`), the child that calls it. If a workflow adds the hook, this child has to be created at
+ * once.
+ */
 const hookCallers: Partial<Record<keyof Hooks, ChildName>> = {
   onHardwareKeyEvent: 'device',
   onPhoneEvent: 'device',
@@ -40,7 +43,8 @@ const hookCallers: Partial<Record<keyof Hooks, ChildName>> = {
 
 function makeChild(parent: Parent, name: ChildName): Child {
   const ChildClass = childClasses[name] as unknown as new (parent: Parent) => Child;
-  // Changes of the values that the constructor reads must not update the binding that uses the child first.
+  // A binding may be the first to read the child. It must not be updated when values change that only the constructor
+  // has read.
   const child = ignoreDependencies(() => new ChildClass(parent));
   parent.madeChildren[name] = child;
   if (parent.isDestroyed) {

@@ -7,9 +7,9 @@ import { runInBackground } from './runInBackground';
 
 type DialogSound = (typeof audio.dialogSounds)[number];
 
-/** An entry of the settings: dialogs that follow a status. */
+/** An entry of the settings: dialogs that are shown after a status was set. */
 interface StatusDialog {
-  /** If missing, the dialogs follow every status. */
+  /** If missing, the dialogs are shown after every status. */
   status?: string;
   position?: string;
   /** An expression that has to be true. */
@@ -55,7 +55,7 @@ export const dialogs = {
     );
   },
 
-  /** Returns the templates of all dialogs that follow the status at one of the positions. */
+  /** Returns the templates of all dialogs that are shown after this status. */
   getDialogsForGenericStatus(entries: StatusDialog[], status: string, positions?: string[]): unknown[] {
     if (!Array.isArray(entries)) return [];
     const functionName = 'getDialogsForGenericStatus';

@@ -4,7 +4,7 @@ import type { BaseVm } from '../baseVm';
 
 /** Checks scanned and typed texts by the rules for their data type. */
 export const inputChecks = {
-  /** @param checks used instead of the rules */
+  /** @param checks rules that replace those for the data type */
   checkScannerInput(
     input: string,
     dataType: string,

@@ -13,7 +13,7 @@ export interface Services {
   model: Model;
 }
 
-/** Members of services that the view model also has, some of them under another name. */
+/** Members of services that `BaseVm` also offers, some of them under another name. */
 export const delegatedMembers = {
   audio: [{ playAudio: 'play', stopAudio: 'stop' }],
   geoModule: ['getPositionDistance', 'getGpsTrackDistance'],

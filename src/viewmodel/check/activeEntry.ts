@@ -17,7 +17,10 @@ export const activeEntry = {
     return true;
   },
 
-  /** Returns an entry by its name from one of the result's plain lists. */
+  /**
+   * Returns the entry with this name from a list of the result, or false. `list` is the name of the list. Lists in
+   * observables are not searched.
+   */
   getData(list?: string, name?: string): unknown {
     const entries = list && (this.data() as unknown as Record<string, unknown>)[list];
     return (Array.isArray(entries) && entries.find((entry) => entry.name === name)) || false;

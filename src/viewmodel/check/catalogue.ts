@@ -9,7 +9,7 @@ import { entriesOf, fieldsOf, findPlace, itemsOf, positionsOf, RESULT_AREA } fro
  */
 const PLACEHOLDERS = ['truckSubType', 'trailerSubType', 'loadingUnitSubType'];
 
-/** The types of objects that each type of check is about. */
+/** The types of objects that are checked, by the type of the check. */
 const checkedObjects: Record<string, string[] | undefined> = {
   DEPARTURE_CHECK: ['truck', 'trailer'],
   LOADING_CHECK: ['loadingUnit'],
@@ -22,7 +22,7 @@ export const catalogue = {
   itemsOf,
   positionsOf,
 
-  /** Builds a new tree if the current one lacks a list that the check needs. */
+  /** Builds a new tree of areas, items and positions if the current one lacks a check list that the check needs. */
   _updateTree(): void {
     this._chooseLists();
     const names = (checkedObjects[this._checkType()] ?? [])
@@ -32,7 +32,7 @@ export const catalogue = {
 
     const tree = this._catalogue.getData(names) as StatusObject[];
     this._digests.remember(entriesOf(tree[0]));
-    // Without a catalogue the tree is empty, and pages need not be drawn again.
+    // The tree is empty as long as the device has no catalogue. Pages need not be updated then.
     if (!tree.length) return;
     this.setAddInfos(entriesOf(tree[0]));
     this._status(tree);
@@ -58,7 +58,7 @@ export const catalogue = {
 
   /** Returns the areas of the check list for this type of object. */
   _areas(objectType?: string): Status[] {
-    // The tree is read first, because that chooses the default lists.
+    // Reading `status` can also change `listTypes`, because it chooses the default lists. So it comes first.
     const lists = entriesOf(this.status[0]);
     const wanted = this.listTypes[objectType ?? this._objectType()];
     return entriesOf(lists.find(({ name }) => name === wanted));

@@ -80,8 +80,8 @@ export function markStatus(place: CheckPlace, status: CheckStatus): void {
 /**
  * Removes the marks of a status.
  *
- * @param other the status that remains at the same place
- * @param keepsArea if true, the area still counts the status
+ * @param other another status at the same place, whose marks are shown instead
+ * @param keepsArea if true, the counter of the area stays the same
  */
 export function unmarkStatus(place: CheckPlace, other?: CheckStatus, keepsArea = false): void {
   showStatus(entryAt(place), other);

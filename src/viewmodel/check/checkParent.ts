@@ -7,9 +7,9 @@ import type { vehicleCheck } from '../../settings/vehicleCheck';
 
 /** The settings of the module to which a check belongs. Only the module of the vehicle check has all of them. */
 export type CheckSettings = Partial<typeof vehicleCheck> & {
-  /** True if the vehicle is registered elsewhere, not by this page. */
+  /** True if the vehicle is registered somewhere else, so the check must not change its registration. */
   registerVehicle?: boolean;
-  /** The settings of the page on which the driver enters what is checked. */
+  /** The settings of the page on which the driver enters the vehicles or the loading unit to check. */
   dataView?: { showButtonsCoupleDecoupleTrailer?: boolean };
 };
 
@@ -32,12 +32,15 @@ export interface CheckRegistration {
   readonly selectedVehicle: Selection<MasterDataEntry>;
   readonly selectedTrailer: Selection<MasterDataEntry>;
   readonly trailerList: ObservableArray<MasterDataEntry>;
-  /** The loading units of the vehicle (1) and of the trailer (2): chosen in the view, or coupled before. */
+  /**
+   * Loading units on the vehicle (1) and on the trailer (2). The driver has selected the first two on the page. The
+   * others are the numbers of units that were coupled before.
+   */
   readonly viewSelectedLoadingUnit1?: Observable<LoadingUnit | null | undefined>;
   readonly viewSelectedLoadingUnit2?: Observable<LoadingUnit | null | undefined>;
   readonly coupledLoadingUnit1?: Observable<string>;
   readonly coupledLoadingUnit2?: Observable<string>;
-  /** Drops vehicles that a list has offered, if the driver has typed other plates. */
+  /** Deselects vehicles that a list has selected by itself, if the driver has typed other plates. */
   dropOffers(): void;
   setTrailer(action: 'coupleTrailer' | 'decoupleTrailer'): Promise<unknown>;
   saveVehicleRegNo(): Promise<unknown>;

@@ -12,7 +12,7 @@ function readContacts(text?: string | null): Address[] {
   }
 }
 
-/** The signatures of a check, its completion, and its way into the queue. */
+/** Functions that sign a check, complete it and add it to the queue. */
 export const checkSaving = {
   resetSignature(): void {
     this.signature('');
@@ -83,7 +83,7 @@ export const checkSaving = {
     this.changeStatusValue(name === 'trailerValue');
   },
 
-  /** Adds all checked vehicles to the result, each with at least one status. */
+  /** Adds all checked vehicles to the result. A vehicle without defects gets a status that says so. */
   _completeVehicles(): void {
     // Removes a trailer without defects, because it may have been uncoupled. If it is still checked, it is added again
     // below.

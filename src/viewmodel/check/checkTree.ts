@@ -2,7 +2,7 @@ import { deepEquals } from '../../core/deepEquals';
 import type { CatalogueNode, Meta, Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 
-/** The node of a list that holds the results from which the signer chooses. */
+/** Name of a node next to the areas of a check list. It contains the results from which the signer chooses. */
 export const RESULT_AREA = 'resultStatus';
 
 /** The place of a status in the catalogue: a position of an item, or the item itself. */
@@ -44,7 +44,7 @@ export const codeOf = (status: Pick<CheckStatus, 'reasonCode'>): string | undefi
 /** Returns the name by which the back-end identifies a defect. Two statuses with the same name are the same defect. */
 export const nameDefect = (status: CheckStatus): string => `${status.value} ${codeOf(status)}`;
 
-/** Whether this is the code of the position. The code of the active entry may precede it, separated by a dot. */
+/** Whether a reason code belongs to the position: it is the position's own code, or ends with a dot and this code. */
 function isCodeOf(position: Status, code: string): boolean {
   const own = position['.codeElement'];
   return code === own || code.endsWith(`.${own}`);

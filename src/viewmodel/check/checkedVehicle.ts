@@ -62,7 +62,7 @@ export const checkedVehicle = {
       });
   },
 
-  /** Applies the driver's entries. Resolves when the device has stored them. */
+  /** Applies the vehicle and the trailer that the driver has entered. Resolves when the device has stored them. */
   async saveVehicleData(): Promise<void> {
     const { registration } = this.baseVm;
     registration.dropOffers();
@@ -96,6 +96,7 @@ export const checkedVehicle = {
     return true;
   },
 
+  /** Copies the selected vehicle to the fields of the registration. Returns whether they have to be saved. */
   _copySelectedVehicle({ No, RegistrationNo }: VehicleEntry): boolean {
     const { registration } = this.baseVm;
     const isListed = this.mdSettings.getSettings('core.registration.vehicle.showMasterDataVehicleList');

@@ -47,7 +47,7 @@ export class CurrentStatus {
     this.editedElement = undefined;
   }
 
-  /** Returns the elements as they are when the status has been put back. */
+  /** Returns the elements as if the edited status had been put back already. The check itself does not change. */
   completeElements(elements: readonly CheckedElement[]): CheckedElement[] {
     return elements.map((element) => {
       if (element !== this.editedElement) return element;

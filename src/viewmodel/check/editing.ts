@@ -8,13 +8,16 @@ type EditStateName = 'editStateRemark' | 'editStateImage' | 'editStateDocImage';
 
 /** The remark and the photos of the current status. */
 export const editing = {
-  /** Makes a status current: the given one of a result list, or the status at the given entry of the check list. */
+  /**
+   * Makes a status current. `entry` is the status itself if it was tapped in a result list. Otherwise, it is the item
+   * or position at which the status is marked.
+   */
   _startEditing(entry: Status | CheckStatus | undefined, fromResultList?: boolean): void {
     if (fromResultList) this._select(entry as CheckStatus);
     else this.setStatusToActiveStatus(entry as Status);
   },
 
-  /** The item or position at which the current status is marked. */
+  /** Returns the item or position at which the current status is marked. */
   _currentEntry(): Status | undefined {
     const status = this.currentStatus();
     return status && this._entryOf(status);

@@ -3,7 +3,10 @@ import { listOf, type OneOrMore } from '../../core/oneOrMore';
 const hasValue = (entry: object, key: string, value: unknown): boolean =>
   (entry as Record<string, unknown>)[key] === value;
 
-/** Returns the entries with this value. Each gets its index in the list as `arrayIndex`. */
+/**
+ * Returns the entries whose member `key` has this value. Each of them also gets a member `arrayIndex`, its index in the
+ * list.
+ */
 export function findObject<T extends object>(list: readonly T[], key: string, value: unknown): T[] {
   return list.filter((entry, arrayIndex) => {
     const isFound = hasValue(entry, key, value);
@@ -13,8 +16,8 @@ export function findObject<T extends object>(list: readonly T[], key: string, va
 }
 
 /**
- * Like `findObject`, but the entry must also have a matching record. `recordKey` names the member with the record or
- * the list of records, and `field` must have the value `fieldValue`.
+ * Like `findObject`, but the entry must also contain a matching record. The entry's member `recordKey` is a record or a
+ * list of records. A record matches if its member `field` has the value `fieldValue`.
  */
 export function findObjectWithObject<T extends object>(
   list: readonly T[],

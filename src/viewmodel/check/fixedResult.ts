@@ -7,7 +7,7 @@ type FixedResultCode = (typeof fixedResults)[number];
 export const toFixedResult = (value: string): FixedResultCode | undefined =>
   fixedResults.find((result) => result === value);
 
-/** The choice between the three fixed results. They are used if the check list offers no results. */
+/** The choice between the results "OK", "NOK" and "HOK". They are used if the check list offers no results. */
 export class FixedResult {
   readonly isOk = observable(true);
   readonly isNok = observable(false);

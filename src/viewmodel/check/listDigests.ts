@@ -12,8 +12,8 @@ export class ListDigests {
   }
 
   /**
-   * Returns the digest of a list, or an empty text if the list is unknown. It is only computed here, because the
-   * computation is slow.
+   * Returns the digest of a list, or an empty text if the list is unknown. It is only computed when it is needed,
+   * because that is slow.
    */
   compute(listName: string): string {
     const text = this.texts.get(listName);

@@ -83,7 +83,7 @@ export const loadingUnitQuestions = {
     return false;
   },
 
-  /** Unchecks an answer that is checked. Otherwise it updates how many questions of the unit are answered. */
+  /** Unchecks an answer. If it is not checked, updates the number of answered questions of the unit instead. */
   uncheckData(answer: Answer): void {
     const question = this.activeData();
     const unit = this.parentData();

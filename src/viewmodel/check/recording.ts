@@ -22,7 +22,10 @@ export const recording = {
     return new this._Status(moment(), this.isLoadingCheck() ? 'KB' : 'OK');
   },
 
-  /** Returns the element of the checked object, if anything was recorded for it, and makes it the current one. */
+  /**
+   * Returns the element of the checked vehicle, loading unit or device, and makes it the current element. Returns
+   * undefined if nothing was recorded yet.
+   */
   _selectElement(): CheckedElement | undefined {
     const element = this._elements().find(({ name }) => name === this._objectType());
     if (element) this._currentElement(element);
@@ -105,7 +108,10 @@ export const recording = {
     return entryAt(place);
   },
 
-  /** Creates a status for the selected item. With `isFallback`, it records that the object has no defect. */
+  /**
+   * Creates a status for the selected item and makes it the current one. With `records`, the status is also added to
+   * the check. With `isFallback`, the check gets a status without a defect instead.
+   */
   setNewStatus(records?: boolean, isFallback?: boolean): true {
     if (isFallback) {
       this._createElement().status.push(this._createStatusInOrder());

@@ -21,7 +21,7 @@ export class RemovedDefects {
   /**
    * Restores the remark and the photos if the driver marks a defect again.
    *
-   * @param isSame whether a removed defect is the one that is marked again
+   * @param isSame returns whether a removed defect is the one that is marked again
    */
   restoreDetails(
     element: CheckedElement,

@@ -8,8 +8,8 @@ import { defaultValue, offeredValues, type ResultValue } from './resultValues';
 /** The choice of the overall result, such as "OK". */
 export const resultChoice = {
   /**
-   * Returns the default result, or with `offers` all results to choose from. The first of them is chosen, unless the
-   * choice of the driver is still valid.
+   * Returns the default result. With `offers`, returns all results to choose from, and chooses the first one unless the
+   * driver has made a choice that is still valid.
    */
   getResultStatus(offers?: boolean): ResultValue[] | string | undefined {
     const area = this._areas(this._resultType()).find(({ name }) => name === RESULT_AREA);
@@ -27,11 +27,14 @@ export const resultChoice = {
     this.resultStatusList(values);
   },
 
-  /** Like `_offerResults`, but for the fixed results. The settings define which of them need a defect. */
+  /**
+   * Lets the driver choose between the fixed results, because the check list offers none. The settings define which of
+   * them can only be chosen if there is a defect.
+   */
   _offerFixedResults(): void {
     const { value } = this.data();
-    // Whether the former check list offered results, for example the list of another lorry. Its result is replaced by a
-    // fixed one.
+    // True if the former check list offered results, for example before the driver entered another lorry. The result
+    // that was chosen from them is replaced by a fixed one.
     const isFromList = this.resultStatusList.removeAll().length > 0;
     const chosen = toFixedResult(value);
     // Keeps other values, because a page from the settings can use codes of its own.
@@ -75,8 +78,8 @@ export const resultChoice = {
   },
 
   /**
-   * Applies the setting that can change the result of the check or of the trailer. Returns whether it has changed the
-   * result.
+   * Evaluates the setting `changeStatusValue`, which can change the result of the check or of the trailer. Returns
+   * whether it has changed the result.
    */
   changeStatusValue(trailer = false): boolean {
     const text = this._settings().changeStatusValue;

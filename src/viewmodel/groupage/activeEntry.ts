@@ -82,7 +82,10 @@ export const activeEntry = {
     return this.getActiveIds();
   },
 
-  /** Returns the id of the active entry in a list. Stops that are shown as one have an id each. */
+  /**
+   * Returns a list with the id of the active entry. If this is several stops that are shown as one, the list contains
+   * all their ids.
+   */
   getActiveIds(): readonly TaskId[] {
     return listOf<TaskId>(this.activeData()?.getId() ?? []);
   },

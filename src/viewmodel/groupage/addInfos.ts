@@ -36,7 +36,10 @@ const SIGNATURE_FIELDS = [
   'signerAuthorizationCode',
 ] as const;
 
-/** Lets statuses with the same signer share one record. Statuses to which the settings add data have their own. */
+/**
+ * Lets statuses with the same signer share one record of additional information. If the settings have added data to a
+ * status, it gets a record of its own.
+ */
 class SharedAddInfos {
   private readonly byAnonymous = new Map<unknown, AddInfo[]>();
 
@@ -52,7 +55,7 @@ class SharedAddInfos {
   }
 }
 
-/** Which information is added, and to which tasks. */
+/** The information to add, and the tasks that get it. */
 interface AddInfoOptions {
   withSigner?: boolean;
   withCoSigners?: boolean;
@@ -67,9 +70,9 @@ interface AddInfoOptions {
   overrides?: { mileage?: number | string | null; geoPos?: GeoPosition | null } | null;
   /** Sets the time of these statuses to now. */
   isTimed?: boolean;
-  /** Used instead of the module's data. */
+  /** The data with the tasks. By default, this is the data of the module. */
   set?: GroupageSet | null;
-  /** Used instead of all tasks of the level. */
+  /** The tasks that get the information. By default, these are all tasks of the level. */
   tasks?: readonly Task[] | null;
 }
 

@@ -27,8 +27,8 @@ const copiers: Record<string, ((from: JobStatus, to: JobStatus, flags: Flags) =>
     return true;
   },
   packing(from, to, flags) {
-    // Only lists are copied. The status of a package has a single record instead, which is created again for each
-    // status.
+    // The packing of a consignment is a list, which is copied. A package has a single record instead, which is created
+    // again for each status.
     if (!flags.packing || !isWanted(flags.packing.data) || !Array.isArray(from.packing)) return false;
     if (from.packing.length === 0) return false;
     to.packing = from.packing;

@@ -73,7 +73,7 @@ export const dates = {
     task.changed = true;
   },
 
-  /** @param recType used instead of the names of the entered times */
+  /** @param recType the kind of all these times; by default, the name of each time is its kind */
   setTimestampsToItem(
     task: Task | null | undefined,
     times: readonly EnteredTime[] | null | undefined,

@@ -81,8 +81,8 @@ export const editList = {
   },
 
   /**
-   * Returns all conditions for the list. Conditions that `context` does not contain come from the module and the
-   * settings.
+   * Returns all conditions by which entries are visible. Conditions that are missing in `context` come from the module
+   * and the settings.
    */
   _completeVisibility(
     functionName: string,

@@ -34,7 +34,10 @@ export const enrichment = {
     return id ? Object.assign(new Address(), { valid: true, id }) : null;
   },
 
-  /** Sets the line code that the settings determine. Returns whether there is one. */
+  /**
+   * Sets the consignment's relation "SHIPMENTRELATION" to the result of the setting `setLineCode`. Returns whether it
+   * was set.
+   */
   setOrAddLineCodeByConfig(job: Job): boolean {
     const code = this._evaluateForJob(job, 'setLineCode', 'setLineCodeByConfig');
     return !!code && this.setOrAddRelation(job, 'SHIPMENTRELATION', code);
@@ -48,7 +51,7 @@ export const enrichment = {
     return evaluate(jobStatusEnrichment?.[name], { item: job, self: this.baseVm }, functionName, fault);
   },
 
-  /** Sets the packing that the settings determine. Returns whether there is one. */
+  /** Replaces the packing in the status by the results of the setting `unitPacking`. Returns whether there are any. */
   setUnitPackingElement(unit: Unit, value: string): boolean {
     const { no, name, accountSource, accountDestination } =
       readStatusSettings(this, 'uni', unit.checkpoint).unitPacking ?? {};

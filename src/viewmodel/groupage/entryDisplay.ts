@@ -24,7 +24,7 @@ const entriesOf: Record<string, (set: GroupageSet) => readonly Shown[]> = {
 
 /** Sets the display state of entries in the module's data, and marks them as changed. */
 export const entries = {
-  /** @param kind a list of the set, or "proTraMatchCon" for the tours with their stops */
+  /** @param kind the name of a list, such as "job". "proTraMatchCon" means the tours with their stops. */
   addMetaDataToAllEntries(set: GroupageSet, kind: string): true {
     for (const entry of entriesOf[kind]?.(set) ?? []) entry.meta = new Meta();
     return true;

@@ -8,11 +8,11 @@ import type { Subscriber } from '../base/subscriptions';
 import type { ShownAppointment } from './appointmentTimes';
 import type { Scan } from './newItemLabels';
 
-/** The members of a module's view model that its tours use. */
+/** The members of a module's view model that `GroupageVm` uses. */
 export interface GroupageParent extends Subscriber {
   readonly module: { readonly description: string };
   readonly callParams: CallParams;
-  /** May be created after the tours, so their constructor must not use it. */
+  /** May be created after `GroupageVm`, whose constructor must not use it. */
   readonly currentDateTime: () => DateTime;
   checkKeyboardInput(input: string, dataType: string, allowedTypes?: string[]): CheckResult;
   isEquivalent(a: unknown, b: unknown): boolean;

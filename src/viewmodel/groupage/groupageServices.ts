@@ -27,7 +27,7 @@ import { Model } from '../../model/model';
 import { GeoModule } from '../../model/positions/geoModule';
 import { GroupageWs } from '../../model/webservice/groupageWs';
 
-/** The services that the tours of a module use. */
+/** The services that `GroupageVm` uses. */
 export class GroupageServices {
   @Inject(() => MdAddress) readonly mdAddress!: MdAddress;
   @Inject(() => MdAnonymous) readonly mdAnonymous!: MdAnonymous;
@@ -58,7 +58,7 @@ export class GroupageServices {
 }
 
 /**
- * Members of these services that the tours of a module also have, some of them under another name. Settings, pages and
+ * Members of these services that `GroupageVm` also offers, some of them under another name. Settings, pages and
  * workflows use them.
  */
 // biome-ignore format: a table

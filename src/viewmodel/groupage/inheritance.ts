@@ -17,8 +17,8 @@ const names: Record<TaskLevel, string> = { pro: 'process', tra: 'transaction', j
 type Rules = Partial<Record<TaskLevel, Evaluator>>;
 
 /**
- * Compiles the expressions that return the inherited statuses, by the level of the tasks below. Their arguments are the
- * task of `level`, the inheriting task and all tasks between them.
+ * Compiles the expressions by which tasks inherit a status from a task of `level`. Returns them by the level of the
+ * inheriting tasks. Their arguments are the task of `level`, the inheriting task and all tasks between them.
  */
 function compileRules(level: TaskLevel, inheritance: Record<string, unknown>): Rules {
   const rules: Rules = {};
@@ -63,7 +63,7 @@ export const inheritance = {
    *
    * @param value the new status of the tasks of `level`
    * @param withDetails also copies signer, reasons, remark and times
-   * @param isCopying as for `setStatus`
+   * @param isCopying whether each task keeps some data of its former status, as with `setStatus`
    */
   async inheritStatus(
     level: TaskLevel,

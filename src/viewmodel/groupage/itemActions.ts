@@ -11,8 +11,8 @@ type Reaction = readonly [action: string, setting: string];
 type Reactions = Partial<Record<string, { open: Reaction; begun: Reaction }>>;
 
 /**
- * The next step of the workflow, and the setting that can replace this step. `open` is used for tasks without a status,
- * `begun` for tasks with a status.
+ * For each level, the next step of the workflow after a tap, and the setting that can replace this step. `open` is used
+ * for tasks without a status, `begun` for tasks with a status.
  */
 const onClick: Reactions = {
   uni: {
@@ -62,7 +62,7 @@ export const itemActions = {
     return evaluate(expression as string, { self: this.baseVm, item }, functionName, 'Syntax') || action;
   },
 
-  /** Applies a rule of the settings to each task. The rule names its further arguments. */
+  /** Applies a rule of the settings to each task. The rule contains the names by which its expression uses `args`. */
   changeDataByRule(ruleName: string, items: OneOrMore<Task>, ...args: unknown[]): true {
     const { rule, addParamNames = [] } =
       this.mdSettings.getSettings('core.groupage.changeData')[ruleName] ?? {};

@@ -39,7 +39,7 @@ export const lists = {
    */
   async getDataSetForFilter(filter: {
     checkpoint?: string;
-    /** Only stops at the same customer match. */
+    /** If true, the filter only accepts stops at the customers of the module's own stops. */
     stopAddressMatchcode?: boolean;
     refIdLabel?: boolean;
   }): Promise<GroupageSet | undefined> {
@@ -56,7 +56,10 @@ export const lists = {
     return found?.getItemCount() ? found : undefined;
   },
 
-  /** @param level "proTraMatchCon" for the stops of all tours */
+  /**
+   * @param level the name of a list, such as "job". "proTraMatchCon" means the stops of all tours, where stops shown as
+   *   one count as one.
+   */
   uncheckAllEntries(level: string): true {
     for (const { meta } of this._listEntries(level)) meta?.checked(false);
     return true;

@@ -38,7 +38,7 @@ export const masterData = {
     return this.mdPacking.getPackingIconById(packingId || id || '');
   },
 
-  /** @param comId leaves this addressee out */
+  /** Returns the addressees of the registered branch, except `comId`. */
   getComObjectsByBranch(comId?: string): ComObjectEntry[] {
     return this.mdComObject.getByBranch(this.baseVm.registration.branch(), comId);
   },

@@ -41,9 +41,10 @@ const firstParent = (task: Task): Task | undefined => (task as Partial<Job>).par
 /** Adds goods that were not planned. The new tasks belong to the open processing and are sent with it. */
 export const newItems = {
   /**
-   * Returns the new tasks in the order of the requests. Requests for which nothing was created are left out.
+   * Creates the requested tasks. Returns them in the order of the requests. Requests for which nothing was created are
+   * left out.
    *
-   * @param append false leaves the new tasks out of the module's data
+   * @param append if false, the new tasks are not added to the module's data
    */
   async registerNewItems(requests: readonly NewItemRequest[], append?: boolean): Promise<Task[]> {
     this._getProcessing();

@@ -174,7 +174,7 @@ class Day {
     const { dispatcher } = this.setup.backend.state;
     const { tours } = dispatcher;
     await model.requestGroupageServerData();
-    // Changes during the request arrive with a push.
+    // If the tours were changed during the request, the device only gets the changes later, with a push.
     if (dispatcher.tours !== tours) return;
     const { tra } = model.groupageCache._data.getIdMap();
     const finished = new Set(

@@ -34,7 +34,7 @@ export const parentStatuses = {
    * tasks, so call `saveData` before. The data of the module are updated automatically.
    *
    * @param withAddInfo adds the position, mileage and consumption to the new statuses
-   * @param given a set that contains the tasks already
+   * @param given a set that already contains the tasks, so that they need not be read again
    */
   async followStatus(
     parentLevel: 'pro' | 'tra' | 'job',
@@ -73,7 +73,7 @@ export const parentStatuses = {
     await this.model.saveStatusWithinProcessing(set, processing);
   },
 
-  /** Returns whether the task has got another status. */
+  /** Sets the status of a task by the statuses of the tasks below it. Returns whether it has got another status. */
   _followChildren(
     parent: ParentTask,
     childLevel: TaskLevel,

@@ -170,7 +170,8 @@ export const processings = {
   /**
    * Closes the open processing. If it is already being closed, the call only waits until that is done.
    *
-   * @param closings close the open processing, and the one in which it is nested
+   * @param closings functions that end, abort or pause a processing: the first one the open processing, the second one
+   *   the processing in which it is nested
    */
   async _closeProcessing(...closings: Closing[]): Promise<void> {
     if (!this.processingRef) return;

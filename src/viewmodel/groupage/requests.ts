@@ -110,7 +110,8 @@ export const requests = {
 
   /**
    * @param online does not store the answer
-   * @param merge with `online`: adds the answer to the module's data, without its packages
+   * @param merge with `online`: adds the tours, stops and consignments of the answer to the module's data, but not the
+   *   packages
    */
   async requestInventoryByRefIdLabel(
     sync: boolean,
@@ -163,8 +164,8 @@ export const requests = {
   },
 
   /**
-   * Sends a request and stores its time, because the next one asks for changes since then. These include changes that
-   * are made before this request is answered.
+   * Sends a request for tours and stores the time when it was sent. The next request asks for all changes since then,
+   * including those that are made before this one is answered.
    */
   async _requestTimed(request: () => Promise<GroupageSet>): Promise<GroupageSet> {
     const askedAt = elapsedTime();

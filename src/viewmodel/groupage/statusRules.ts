@@ -73,6 +73,8 @@ export const statusRules = {
   },
 
   /**
+   * Whether the status of any task has this flag in the master data.
+   *
    * @param holder a set or a task. Its tasks of the level are checked, or the task itself if it has no such list.
    * @param ofTarget checks the targets instead of the current statuses
    * @param ofServer checks the flags for the back-end

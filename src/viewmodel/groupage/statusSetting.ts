@@ -180,7 +180,7 @@ export const statusSetting = {
     return changed || value;
   },
 
-  /** Changes the current status instead of setting a new one. Returns whether there is one. */
+  /** Changes the current status instead of setting a new one. Returns false if the task has no status. */
   changeStatus(task: Task, value?: string | null, time?: DateTime | null): boolean {
     const status: BaseTaskStatus | undefined = task._currentStatus.peek();
     if (!status) return false;
@@ -200,7 +200,7 @@ export const statusSetting = {
   /**
    * Sets one status for all tasks of a level in the module's data.
    *
-   * @param checkpoint only for tasks of this checkpoint
+   * @param checkpoint if given, only tasks of this checkpoint get the status
    * @param arrivalTime the time of some statuses, if the settings demand it
    * @param time now if it is missing
    */

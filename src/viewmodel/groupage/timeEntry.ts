@@ -6,7 +6,7 @@ import type { GroupageVm } from '../groupageVm';
 
 /** A time that the driver is asked to enter. */
 interface TimeEntry {
-  /** The key of a text. */
+  /** Translation key of the caption. */
   caption: string;
   /** The kind of the timestamp. */
   name: string;
@@ -93,9 +93,10 @@ const builtInEntries: Record<string, (() => TimeEntry[]) | undefined> = {
 /** Prepares the screens on which the driver enters times: appointments, holidays of a customer, waiting times. */
 export const timeEntry = {
   /**
-   * @param task the first consignment if it is missing
-   * @param matches returns whether a configuration is used
-   * @param entries used if there is no configuration
+   * Returns what the driver is asked to enter: the first configuration that matches, or else `entries`.
+   *
+   * @param task by default, the first consignment
+   * @param matches returns whether a configuration is used for the task
    */
   getMomentParamsForItem(
     task: Task | null | undefined,

@@ -31,7 +31,7 @@ const allow = (): Verdict => ({ register: 'add', text: '' });
 
 /** Creates new tasks for unknown codes that were scanned. */
 export const unknownCodes = {
-  /** @param given the registration of a verdict */
+  /** @param given the member `registration` of a `Verdict` */
   async registerNewItemForWorkflow(
     level: TaskLevel,
     scan: Scan,

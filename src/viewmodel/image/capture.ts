@@ -65,7 +65,7 @@ export const capture = {
     try {
       const override = compileExpression(mandatoryOverride, ['self', 'items']);
       const result = override.call(this.baseVm, this.baseVm, items);
-      // The list may have gaps, for example "[isLarge ? { subject, count } : null]".
+      // An expression can return a list with gaps, for example "[isLarge ? { subject, count } : null]".
       return Array.isArray(result) ? result.filter(Boolean) : mandatory;
     } catch (error) {
       this.errorHandler.notifyError(error as object);

@@ -5,7 +5,8 @@ import type { GeoPosition } from '../../model/data/geoPosition';
 const whole = (value: number): Rational[] => [[Math.round(value), 1]];
 
 /**
- * The denominator of seconds. Coordinates have six decimals of a degree, which is less than a hundredth of a second.
+ * Photos contain seconds as a fraction with this denominator, because the last decimal of a coordinate is less than a
+ * hundredth of a second.
  */
 const SECOND = 10_000;
 

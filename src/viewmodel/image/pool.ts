@@ -19,7 +19,7 @@ export const pool = {
     this.imagePool(free.map((image) => addDisplayState(image.clone())));
   },
 
-  /** Remembers which photos of the pool were saved to records: all that are no longer offered. */
+  /** Remembers the photos of the pool that were saved to records. These are the photos that are no longer offered. */
   _rememberUsedPhotos(): void {
     const offered = this.imagePool().map(({ id }) => id);
     const taken = this.imagePoolOriginal.filter(({ id }) => !offered.includes(id));

@@ -31,7 +31,7 @@ const ruleOf = (contentType: string, status?: BaseTaskStatus): string =>
  * saved to all of them.
  */
 export const records = {
-  /** @param rule used instead of the rule in the status of the first task */
+  /** @param rule the name of a rule that replaces the one in the status of the first task */
   getImagesFromItem(items: Records<Task>, contentType: string, rule?: string): true {
     const tasks = listOf(items);
     const status = tasks[0]?.currentStatus;

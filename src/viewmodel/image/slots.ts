@@ -5,7 +5,7 @@ import type { CaptureRule } from '../../settings/imageCapture';
 /** A photo that a capture shows. */
 export interface Photo extends Image {
   meta: ImageMeta;
-  /** The capture rule that defines its subject. */
+  /** Name of the capture rule that defines the subject of the photo. */
   rule: string;
 }
 
@@ -18,7 +18,7 @@ export class ImageElement {
     /** The number of mandatory photos. */
     readonly minCount: number,
     readonly maxCount: number,
-    /** The capture rule that defines the slot. */
+    /** Name of the capture rule that defines the slot. */
     readonly rule: string,
   ) {}
 }

@@ -4,7 +4,10 @@ import { loadImage, redrawPicture } from '../../core/pictures';
 /** Pixels between the edge of the picture and the dark bands behind the text. */
 const MARGIN = 5;
 
-/** Fills the template of a stamp. Its placeholders are the names of the values, such as "$DEVICE_ID$". */
+/**
+ * Fills the template of a stamp, the text on a photo. Its placeholders are the names of the values, such as
+ * "$DEVICE_ID$".
+ */
 export function fillStamp(template: string, values: Record<string, string | number>): string {
   const names = Object.keys(values).join('|');
   return template.replace(new RegExp(`\\$(${names})\\$`, 'g'), (_, name) => String(values[name]));

@@ -11,7 +11,9 @@ const labelOf = (task?: Pick<Task, 'target'>): string => task?.target.refIdLabel
 
 const infoOf = (status?: BaseTaskStatus): string => status?.getAdditionalTextElements('')[0]?.text ?? '';
 
-/** Returns the first consignment and the first package of a task, but neither for a group of packages. */
+/**
+ * Returns the first consignment and the first package that belong to a task. For a group of packages, both are missing.
+ */
 function findRelatives(task: Task): { job?: Job; unit?: Unit } {
   const level = task.getLevel();
   if (level === 'uni') return { job: (task as Unit).job()[0], unit: task as Unit };

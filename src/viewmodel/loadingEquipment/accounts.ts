@@ -84,8 +84,8 @@ export const accounts = {
 } satisfies ThisType<LoadingEquipmentVm>;
 
 /**
- * Returns the first booking of each group, with the packing of the whole group. Groups with a number as their key come
- * first, as in every object.
+ * Returns the first booking of each group, with the packing of the whole group. Groups whose key is a number come
+ * first, because the groups are members of an object.
  */
 function groupBookings(
   bookings: readonly PackingAccountTransactionHost[],

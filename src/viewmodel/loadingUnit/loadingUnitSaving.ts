@@ -88,7 +88,7 @@ export const saving = {
     this.sortLoadingUnits();
     await this.model.saveLoadingUnit(unit, false);
     const name1 = await search;
-    // Meanwhile, the unit may have been deleted, read again, or entered at another place.
+    // While the name was requested, the unit may have been deleted, read again, or entered at another place.
     if (!name1 || unit.geoPos !== geoPos || !this.data().loadingUnits().includes(unit)) return;
     unit.addr = Object.assign(new Address(), { geoPosition: geoPos, name1 });
     this.setLocationName(unit);

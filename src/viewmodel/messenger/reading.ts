@@ -8,10 +8,7 @@ import { addDisplayState, type WithDisplayState } from './displayState';
 /** The route that is opened when new messages have arrived. */
 const RESULT_ROUTE = 'messengerUpdateResult';
 
-/**
- * Types of senders, by the item of the registration that identifies the sender: a new `driverNo` means another
- * "driver".
- */
+/** The type of sender that changes with an item of the registration: a new `driverNo` means another "driver". */
 const typesByItem = {
   deviceId: 'device',
   driverNo: 'driver',

@@ -111,7 +111,10 @@ export const differences = {
     return coversGap(comparison, countsOf(row), this.countPackingDifferences(entry));
   },
 
-  /** Whether one more load carrier can have this reason. */
+  /**
+   * Whether the driver can increase the count of this reason. It is not possible if all missing load carriers have a
+   * reason, or if too many different reasons are used.
+   */
   checkClickPackingDiffIncrementValue(code: string, isPlainGap = false): boolean {
     const entry = this.activePackingData();
     const row = entry?.activeEditPacking();
@@ -183,7 +186,7 @@ export const differences = {
     return sumFilled(Object.values(entry.editPackingDifferences()), 'numberOfDifferences');
   },
 
-  /** Returns how many load carriers have a reason in a row. */
+  /** Returns how many load carriers of a row have a reason. */
   countActivePackingDifferences({ differenceList }: PackingColumn): number {
     return sumOf(differenceList(), 'numberOfDifferences');
   },

@@ -76,7 +76,8 @@ export const entries = {
   },
 
   /**
-   * Reads what is already known of the exchange. Entries of the driver are kept until the screen shows another stop.
+   * Reads the address and the remark that are saved for the exchange. Entries of the driver are kept until the screen
+   * shows another stop.
    */
   _readExchange(items: readonly ParentTask[]): void {
     const ids = items.map(placeIdOf);

@@ -15,7 +15,7 @@ import { editableReasons, newColumnState, type PackingEntry } from './row';
 const counts = ['targetDeliver', 'targetReturn', 'deliver', 'return'] as const;
 const summed = [...counts, 'deliverWithGoods', 'returnWithGoods'] as const;
 
-/** The data of the target and of the current status that are used for the rows. */
+/** Determines which data of the target and of the current status the rows contain. */
 interface RowSources {
   takesDeliver: boolean;
   takesReturn: boolean;
@@ -24,7 +24,7 @@ interface RowSources {
   isTransferred: boolean;
 }
 
-/** The data with which an entry is filled from its tasks. */
+/** Options for filling an entry with the packing of its tasks. */
 export interface ItemPacking {
   /** Whether the planned counts are used. */
   takesDeliver?: boolean;
@@ -166,7 +166,10 @@ export const rows = {
     };
   },
 
-  /** Returns the counts for the side of a row that has no data yet. They depend on the other side. */
+  /**
+   * Returns the counts for a column without data. A row has a column for the planned packing and one for the entered
+   * packing. If one is missing, its counts depend on the other one.
+   */
   _derivedCounts(packing: Packing, { takesDeliver, takesReturn, empties }: RowSources): ColumnCounts {
     const prefill = (name: 'deliver' | 'return' | 'acceptedDeliver'): Count => {
       const rule = this.checkpointSettings.prefillData?.[name];

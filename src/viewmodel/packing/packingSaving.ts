@@ -22,7 +22,7 @@ interface SaveParameters {
 const orderStateOf = (entry: PackingEntry) => entry.data().currentStatus.orderState;
 const isLoadingEntry = (entry: PackingEntry) => isLoadingCheckpoint(entry.data().checkpoint);
 
-/** Returns a row with swapped counts, for the other side of the exchange. */
+/** Returns a copy of a row in which the delivered and the returned counts are swapped. */
 const inverted = ([target, current]: PackingRow): PackingRow => [
   target,
   {

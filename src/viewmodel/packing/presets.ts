@@ -177,7 +177,7 @@ export const presets = {
     }
   },
 
-  /** Sets counts that the driver has left open to the planned ones. */
+  /** Replaces counts that the driver has left open by the planned ones. */
   inheritPackingFromTarget(): void {
     this._inherit((row, [leading, following], write) => {
       const [target, current] = row;

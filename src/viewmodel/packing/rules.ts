@@ -14,7 +14,10 @@ export interface Comparison {
   isLoading: boolean;
   /** Whether accepted load carriers are counted, not delivered ones. */
   isAccepted: boolean;
-  /** "accepted" compares the accepted load carriers with the planned ones, "return" with the returned ones. */
+  /**
+   * The counts to compare: with "accepted", the accepted load carriers with the planned ones; with "return", with the
+   * returned ones.
+   */
   values?: string;
   isConverse?: boolean;
 }
@@ -39,8 +42,8 @@ export function showsDifference(
 }
 
 /**
- * Whether a saved packing shows a difference. Its delivered count is never empty, so `showsDifference` alone would
- * never use the planned count instead.
+ * Whether a saved packing shows a difference. `showsDifference` only uses the planned count if the delivered count is
+ * empty, and a saved count never is.
  */
 export function savedShowsDifference(comparison: Comparison, counts: Counts): boolean {
   const { isLoading, isAccepted, values, isConverse } = comparison;

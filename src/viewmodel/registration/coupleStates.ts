@@ -33,7 +33,10 @@ export const coupleStates = {
     return new CoupleState();
   },
 
-  /** Applies couplings from the device or the back-end. Returns false if there are none. */
+  /**
+   * Applies couplings from the device or the back-end. With `isStored`, the registration stores the result. With
+   * `isFromServer`, each state contains all couplings of the vehicle. Returns false if there are none.
+   */
   setCurrentCouple(states?: CoupleState[] | null, isStored?: boolean, isFromServer?: boolean): boolean {
     if (!states) return false;
     const { loadingUnit } = this.baseVm;

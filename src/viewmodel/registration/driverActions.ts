@@ -8,7 +8,7 @@ import type { RegistrationVm } from '../registrationVm';
 import { toSearchText } from './listTexts';
 import { read } from './selectedEntry';
 
-/** The members for the driver and for the co-driver. */
+/** Names of the members of `RegistrationVm` for the driver and for the co-driver. */
 const roles = {
   driver: {
     id: 'driverId',
@@ -51,7 +51,7 @@ const signatureOf = (data: string, name: string): Signature | undefined =>
 
 /** Registers the driver and the co-driver. */
 export const drivers = {
-  /** Registers the driver and the co-driver in the fields. */
+  /** Registers the driver and the co-driver whose numbers are in the fields. */
   registerDriverId(onlyOnline?: boolean, registrationType?: string): Promise<void> {
     return this._registerPeople(
       onlyOnline,
@@ -172,7 +172,7 @@ export const drivers = {
     return !this[role.usesPassword] || !password || password === this[role.password]();
   },
 
-  /** Returns the driver whose licence has this tag, as the back-end knows them. */
+  /** Asks the back-end for the driver whose licence has the tag with this serial number. */
   driverLicenseCheck(serialNumber: string): ReturnType<Model['driverLicenseCheck']> {
     return this.model.driverLicenseCheck(serialNumber);
   },

@@ -13,7 +13,7 @@ const ofVehicles = {
   trailerSubType: getters.getTrailerSubType,
 };
 
-/** Values that follow the registration while the module is open. */
+/** Values that are updated when the registration changes while the module is open. */
 const followed = {
   ...ofVehicles,
   vehicleIdentNo: getters.getVehicleIdentNo,
@@ -43,7 +43,7 @@ const followed = {
 
 /** Values that are copied only once, when the module is opened. */
 const copied = {
-  /** The values that the module has registered. Meanwhile, the driver may have typed other values into the fields. */
+  /** The values that the module has registered. Since then, the driver may have typed other values into the fields. */
   registeredBranch: getters.getBranch,
   registeredVehicleNo: getters.getVehicleNo,
   registeredTrailerRegNo: getters.getTrailerRegNo,

@@ -31,8 +31,8 @@ export function toSearchText(typed: string | null | undefined, selected: Selecte
 /** How the lists of the master data are shown and searched. */
 export const listTexts = {
   /**
-   * Returns how entries are shown: a function of the entry, or the name of its member. Throws if the setting is no
-   * expression.
+   * Returns the rule by which a list shows its entries: a function that returns the text of an entry, or the name of
+   * the member with the text. Throws if the setting is not a valid expression.
    */
   getViewText(kind = ''): unknown {
     return evaluateExpression(this.mdSettings.getSettings(displayRules[kind] ?? VEHICLE_RULE) as string);

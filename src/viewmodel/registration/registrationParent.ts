@@ -10,7 +10,7 @@ import type { PeripheryVm } from '../peripheryVm';
 
 /** The members of the module's view model that the registration uses. */
 export interface RegistrationParent extends Subscriber {
-  /** A workflow may add this. */
+  /** Called when the registration has changed. A workflow may add this function. */
   onRegistrationChanged?(changes: ChangeMap, registration: Registration): unknown;
   /** Updates the master data. */
   readonly software: {

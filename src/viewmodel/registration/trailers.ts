@@ -42,7 +42,10 @@ export const trailers = {
     await this._storeTrailer(this.showMasterDataTrailerList ? MASTER_DATA : MANUALLY);
   },
 
-  /** Stores the trailer in the fields on the device, without sending it to the back-end. */
+  /**
+   * Stores the trailer whose number and plate are in the fields. It is only stored on the device, not sent to the
+   * back-end.
+   */
   async saveTrailerRegNo(registrationType?: string): Promise<void> {
     this._forgetFormerTrailer();
     await this._storeTrailer(registrationType);

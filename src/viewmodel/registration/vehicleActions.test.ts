@@ -142,7 +142,7 @@ test('during a check, a late answer replaces the plate that it belongs to, but n
     vm.vehicleRegNo(plate);
     vm.vehicleNo(plate);
   };
-  /** Registers the vehicle in the fields, which the back-end knows by this plate. */
+  /** Registers the vehicle whose number and plate are in the fields. The back-end answers with the given plate. */
   const register = (plate: string) => {
     const Result = { Vehicle: { No: `N ${plate}`, RegistrationNo: plate } };
     backend.prepare(REGISTER, { answer: { Result } });
@@ -158,7 +158,7 @@ test('during a check, a late answer replaces the plate that it belongs to, but n
     'EEE4',
   ]);
 
-  // The same applies if the same plate is entered again.
+  // If the driver has typed nothing since, the answer replaces the plate, even if the same plate is entered again.
   for (const plate of ['E-EE 5', 'E-EE 5']) {
     enter(plate);
     await register('EEE5');
@@ -185,7 +185,7 @@ const choose =
     vm.selectedVehicle({ ...entry });
     return vm.registerVehicle();
   };
-/** Registers items as the office does. */
+/** Registers a vehicle in the same way as the office does. */
 const push =
   (items: object) =>
   ({ registration }: Opened) =>

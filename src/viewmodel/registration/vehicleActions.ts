@@ -72,7 +72,7 @@ export const vehicles = {
     return !this.registration.keepsVehicle(this._findRegistrationType());
   },
 
-  /** Registers the number and the plate in the fields. */
+  /** Registers the vehicle whose number and plate are in the fields. */
   async registerVehicleNo(
     registrationType?: string,
     isByDriver?: boolean,
@@ -83,7 +83,7 @@ export const vehicles = {
     this.registeredVehicleNo(this.registration.getVehicleNo());
   },
 
-  /** Registers the number and the plate in the fields, with the present registration type. */
+  /** Registers the vehicle whose number and plate are in the fields, with the present registration type. */
   async registerVehicleRegNo(): Promise<void> {
     this._forgetFormerVehicle(this.vehicleNo());
     await this._registerFields();
@@ -191,7 +191,7 @@ export const vehicles = {
       }
       if (!name) await periphery.setBluetoothDevicesByRegistration(BOX_NAME);
     }
-    // After a restart, the access to the box was not started yet.
+    // After a restart of the app, the connection with the box has not been started yet.
     if (deviceName && periphery.dravikIsStarted() < 1) await periphery.startDravik();
   },
 

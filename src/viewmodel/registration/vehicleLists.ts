@@ -8,7 +8,7 @@ import type { RegistrationVm } from '../registrationVm';
 import { toSearchText } from './listTexts';
 import { read, type Selected, type Selection } from './selectedEntry';
 
-/** The values that the pages of the vehicle and of the trailer have in common. */
+/** The selection, the list and the settings for the vehicle, or those for the trailer. */
 interface VehicleField {
   selected: Selection;
   searchText: string | undefined;

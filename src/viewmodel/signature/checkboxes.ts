@@ -15,11 +15,11 @@ interface Effects {
   adds?: string;
   removes?: string[];
   switchesOff?: Checkbox[];
-  /** "signer" also clears the name, and the people who have signed before. */
+  /** "signature" clears the signature. "signer" also clears the name and the people who have signed before. */
   clears?: 'signature' | 'signer';
 }
 
-/** The permission to leave the goods without a signature. Its photos show the place. */
+/** The flag for goods that may be left without a signature. Photos with this content type show where they were left. */
 const DEPOSIT = 'DEPOSIT_PERMISSION';
 const NOTE = 'SIGN_ON_SHIPPING_NOTE';
 const REFUSED = 'SIGNATURE_REFUSED';

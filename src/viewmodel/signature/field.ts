@@ -3,7 +3,7 @@ import type { CallParams } from '../../contracts/baseVm';
 import type { SignatureVm } from '../signatureVm';
 import { type FlagCounter, isOptional, isRequested, mayContinue } from './mayContinue';
 
-/** A shorter drawing does not count as the beginning of a signature, so the rating still comes first. */
+/** A drawing of this length counts as the beginning of a signature. Only before that, the rating is shown first. */
 const BEGUN_LENGTH = 10;
 
 /** Whether the customer has to sign, and what is still missing. */

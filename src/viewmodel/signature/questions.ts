@@ -24,7 +24,7 @@ export interface RatingSettings {
   /** The sources of the questions: "host", "status" and "config". With "off", there are no questions. */
   enabled?: string[];
   beforeSignature?: string;
-  /** The path of a group of questions. */
+  /** Path of the setting with a group of questions. */
   codes?: string;
 }
 
@@ -40,7 +40,7 @@ const isSame = (enabled: readonly string[] | undefined, only: string): boolean =
 
 /** The questions for the customer before the signature. */
 export const questions = {
-  /** @param collects reads the questions, unless there are some already */
+  /** @param collects first determines the questions, unless that was done before */
   checkDoSatisfaction(collects?: boolean): boolean {
     const { satisfactionRating } = this.checkpointSettings;
     const { enabled = [] } = satisfactionRating ?? {};

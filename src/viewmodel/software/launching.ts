@@ -4,8 +4,8 @@ import { runInBackground } from '../base/runInBackground';
 import type { SoftwareVm } from '../softwareVm';
 
 /**
- * The settings that name the apps for addresses. The type of the content or the beginning of the address decides which
- * one is used.
+ * Names of the settings that contain the app for an address. The type of the content or the beginning of the address
+ * decides which setting is used.
  */
 type AppSetting = 'browser' | 'email' | 'phone' | 'pdfViewer';
 
@@ -32,7 +32,7 @@ interface BrowserOptions {
 
 /** Opens other apps. */
 export const launching = {
-  /** Opens an app. If there are several packages, the preferred one comes first. */
+  /** Opens an app. `packageNames` can contain alternatives, the preferred one first. */
   launchApplication(packageNames: OneOrMore<string>, extras?: unknown): true {
     return runInBackground(this.device.launchApplicationByPackageName([...listOf(packageNames)], extras));
   },

@@ -118,7 +118,7 @@ export const maintenance = {
     return this.mdm.fixConfiguration(parameters);
   },
 
-  /** @param isTestRun the agent only reports whether it could be moved */
+  /** @param isTestRun if true, the agent is not moved, but only reports whether it could be */
   moveMobileAgentToOtherServer(backendUrl: string, isTestRun: boolean): Promise<unknown> {
     return this.mdm.moveToOtherServer(backendUrl, isTestRun);
   },

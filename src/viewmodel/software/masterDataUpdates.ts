@@ -4,8 +4,8 @@ import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import type { SoftwareVm } from '../softwareVm';
 
 /**
- * Updates master data at the request of a page. Only functions that need more than the page's parameters are here.
- * `softwareServices.ts` has the others.
+ * Functions by which pages update master data. They complete the request, for example with the branch.
+ * `softwareServices.ts` has those that only pass on the parameters of the page.
  */
 export const masterData = {
   requestPacking(full?: boolean): Promise<void> {
@@ -23,7 +23,7 @@ export const masterData = {
       const text = this.mdSettings.getSettings('core.masterData.miscItems.filter');
       filter = evaluateExpression(text, { self: this }) ?? {};
     } catch {
-      // Without a filter, the answer only contains more items.
+      // The error can be ignored: without a filter, the answer only contains more items.
     }
     return this.mdMiscItem.checkForUpdate(filter, full);
   },

@@ -35,7 +35,7 @@ import { LanguageModule } from '../../model/appearance/languageModule';
 import { Model } from '../../model/model';
 import { Registration } from '../../model/registration/registration';
 
-/** The services that the view model for software uses. */
+/** The services that `SoftwareVm` uses. */
 export class SoftwareServices {
   @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => BackupManager) readonly backup!: BackupManager;
@@ -73,7 +73,7 @@ export class SoftwareServices {
   @Inject(() => Scanner) readonly scanner!: Scanner;
 }
 
-/** Members of these services that the view model also has, some of them under another name. */
+/** Members of these services that `SoftwareVm` also offers, some of them under another name. */
 export const delegatedMembers = {
   model: [
     'requestSetDeviceInfo',

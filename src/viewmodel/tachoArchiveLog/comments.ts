@@ -11,7 +11,9 @@ const SECOND = 1000;
 interface Subject {
   kind: EntryKind;
   hash: string;
-  /** Used instead of the hash for an organizer task: the id of its first appointment, or else its own id. */
+  /**
+   * Identifies an organizer task instead of the hash. It is the id of the first appointment, or else the task's own id.
+   */
   id?: string | number;
 }
 

@@ -61,8 +61,8 @@ export const changedVehicles = {
   },
 
   /**
-   * Deletes the defects of this check and the entered vehicles from the device, because the driver has cancelled the
-   * check. If they cancel it on its first page, the data of an earlier, unfinished check stay as they are.
+   * Deletes what is stored of this check, because the driver has cancelled it: its defects and the plates of the
+   * entered vehicles. If they cancel it on its first page, the data of an earlier, unfinished check stay as they are.
    */
   async forgetUnfinished(): Promise<void> {
     if (this._waiting.hasStored() || this.hasFoundDefects() || this.useForUnregisteredVehicle())

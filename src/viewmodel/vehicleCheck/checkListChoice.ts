@@ -49,8 +49,8 @@ export const checkListChoice = {
   },
 
   /**
-   * Whether the check has defects without an item, because the catalogue has changed. The driver can remove them only
-   * in a result list.
+   * Whether the check has defects whose items are in no check list any more, because the catalogue has changed. The
+   * driver can remove them only in a result list.
    */
   hasUnlistedDefects(): boolean {
     const isUnlisted = ({ name, status }: CheckedElement) =>

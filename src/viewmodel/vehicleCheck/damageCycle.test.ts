@@ -6,7 +6,8 @@ const DEFAULT = ['ADDED', 'REPAIRED', 'CLOSED'];
 const ALL = [...DEFAULT, 'ADDED_AND_REPAIRED'];
 
 /**
- * Returns the states after one tap after the other, until the damage is removed, stays unchanged or repeats a state.
+ * Taps a damage again and again. Returns its state after each tap, until the damage is removed, stays unchanged or
+ * repeats a state.
  */
 function walk(kind: 'item' | 'position', from: string, allowed: string[], reported = '', isCycling = true) {
   const transitions = kind === 'item' ? itemTransitions : positionTransitions;

@@ -15,8 +15,8 @@ const back = (reported?: DamageStatus) => ({ reported });
 type Move = DamageStatus | ReturnType<typeof back> | typeof REMOVE;
 
 /**
- * The possible changes of a damage in one state. The first change that is possible is made. A condition that is missing
- * is always true.
+ * The changes that a tap can make to a damage in the state `from`. The first possible one is made. `isRestored` and
+ * `isCycling` are further conditions. A missing condition is always met.
  */
 export interface Transition {
   from: DamageStatus | '';

@@ -53,7 +53,9 @@ interface EarlierStatus {
   images: Image[];
 }
 
-/** Creates a status from an earlier check. It can return to the reported state later. */
+/**
+ * Creates a status for a damage of an earlier check. It remembers the reported state, because taps can return to it.
+ */
 export function restoreStatus(earlier: EarlierStatus): VehicleCheckStatus {
   const { value, datetime, damageStatus, damageClassificationFlags = [], reason, remark, images } = earlier;
   const status = new VehicleCheckStatus(datetime, value, '', {}, damageStatus);

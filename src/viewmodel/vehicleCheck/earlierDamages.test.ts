@@ -143,7 +143,7 @@ test.each([
   await expect(Promise.race([asking, 'waits'])).resolves.toBe(first === 'answered');
   expect(summaryOf(check)).toEqual(expected);
 
-  // By then the driver may have entered another vehicle.
+  // A late answer is ignored, because the driver may have entered another vehicle by then.
   await vi.advanceTimersByTimeAsync(600_000);
   expect(check.vehicleInfos()).toBeUndefined();
 });

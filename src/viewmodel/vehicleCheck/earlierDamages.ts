@@ -35,7 +35,10 @@ export const earlierDamages = {
     return this.damageReport() && this._defects.isReported();
   },
 
-  /** Discards the tree. The next read builds a new one that marks the current defects. */
+  /**
+   * Shows the recorded defects in the check list. To do this, it discards the tree, because the next read builds a new
+   * one with their marks.
+   */
   _showRecorded(): void {
     this.status = null;
     this.damageReport(this._elements().some(({ status }) => status().some(isRestored)));

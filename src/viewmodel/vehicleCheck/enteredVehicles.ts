@@ -6,7 +6,8 @@ import type { CheckedElement } from '../checkVm';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
 /**
- * Returns an entry for a typed plate. The plate is also its number, unless the device knows the number of the vehicle.
+ * Returns an entry for a typed plate. If it is the plate of the registered vehicle, the entry gets the number of this
+ * vehicle. Otherwise, the plate is also used as the number.
  */
 const byPlate = (plate: string, registered: Vehicle): VehicleEntry | undefined => {
   const isKnown = isSamePlate(plate, registered.vehicleRegNo);

@@ -28,7 +28,7 @@ export class UnfinishedStore {
    *
    * @param keepsEntered if true, the plates that the driver entered instead of the registered ones stay stored, because
    *   the check continues
-   * @param write stores the texts, if something else has to be stored together with them
+   * @param write stores the texts; a caller can pass its own function to store something else together with them
    */
   async save(
     vehicles: readonly UnfinishedVehicle<VehicleType>[],

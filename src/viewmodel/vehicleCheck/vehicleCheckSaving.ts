@@ -26,7 +26,7 @@ function findCoupledLoadingUnits(registration: CheckRegistration): CoupledLoadin
     }));
 }
 
-/** The parts of a check that only vehicle checks have, its way into the queue, and the steps after that. */
+/** Functions that complete a vehicle check and add it to the queue, and the steps after that. */
 export const vehicleCheckSaving = {
   async _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
     const { useSetCoupleState } = this._settings();

@@ -17,7 +17,7 @@ const items = {
   truck: { ENFL: 'truck/engine/fuelLevel', ENCL: 'truck/engine/coolantLevel' },
   trailer: { BRL: 'trailer/brakes/leaks', BRAR: 'trailer/brakes/airReservoir' },
 };
-/** The earlier damages of a vehicle. */
+/** The code of the damage that the back-end reports for each vehicle. */
 const reported: Record<string, string | undefined> = { V1: 'ENCL', T1: 'BRL' };
 const DamageStatusReport = Object.fromEntries(
   Object.entries(reported).map(([plate, Value]) => [
@@ -37,9 +37,9 @@ class Killed extends Error {}
 
 class Day {
   private app = startApp({});
-  /** The defects by the plate of their vehicle, and whether the driver has described them. */
+  /** The defects by the plate of their vehicle. The value is true if the driver has described the defect. */
   private readonly found: Record<string, Map<string, boolean>> = {};
-  /** The vehicles with which the next ones are compared. */
+  /** The vehicles that were entered last. The next ones are compared with them. */
   private last: Partial<Record<string, string>> = {};
   /** The same vehicles before the driver corrected a plate. */
   private before: Partial<Record<string, string>> = {};
@@ -60,7 +60,7 @@ class Day {
       });
   }
 
-  /** After the app was killed, the driver starts it again and first enters the vehicles. */
+  /** Does some work. If the app is killed meanwhile, the driver starts it again and first enters the vehicles. */
   private async survive(work: () => Promise<void>): Promise<void> {
     try {
       await work();

@@ -16,7 +16,7 @@ export interface ChangedVehicle {
   to: string;
 }
 
-/** The members of the check that its defects need. */
+/** The members of `VehicleCheckVm` that `VehicleDefects` uses. */
 type Check = Pick<
   VehicleCheckVm,
   | 'data'
@@ -128,8 +128,8 @@ export class VehicleDefects {
     }
     const { vehicleType, to } = changed;
     for (const last of this.waiting.getLast(vehicleType)) last.number = to;
-    // If the check has no vehicle of this type yet, its number stays empty. The waiting defects are added later and
-    // need a new signature.
+    // If the check has no vehicle of this type yet, `owner.number` stays empty. So `followVehicles` treats the vehicle
+    // as a new one: it adds the waiting defects, and the driver has to sign again.
     const owner = this.owners[vehicleType];
     if (owner.number) owner.number = to;
     this.save();

@@ -95,8 +95,8 @@ export class WaitingVehicles {
   }
 
   /**
-   * Returns the waiting defects of the vehicle that was entered last. If the driver has cleared the field of the
-   * trailer, or if the app was killed, the next number is compared with the number of this vehicle.
+   * Returns the waiting defects of the vehicle that was entered last. Its number is compared with the next entered one,
+   * even if the driver has cleared the field of the trailer in between, or if the app was killed.
    *
    * Defects that a colleague may have found in an earlier check are left out: the driver would be asked about a vehicle
    * that they do not know.
@@ -115,7 +115,7 @@ export class WaitingVehicles {
       if (vehicle.element.name === vehicleType) vehicle.isLast = isSamePlate(vehicle.number, number);
   }
 
-  /** Whether defects from this check are waiting. */
+  /** Whether the driver has replaced a vehicle in this check on which they had found defects. */
   hasDefects(): boolean {
     return this.vehicles.some(({ isEarlier, element }) => !isEarlier && element.status().length > 0);
   }
@@ -144,11 +144,11 @@ export class WaitingVehicles {
   }
 
   /**
-   * Deletes the defects in the check, because the driver has cancelled it. Defects from an unfinished check that may be
-   * somebody else's wait again as before.
+   * Deletes the defects in the check, because the driver has cancelled it. If somebody else may have found some of them
+   * in an earlier, unfinished check, these defects wait again as before.
    *
-   * If a user has found them, they only wait for this user. The device logs users off, so it is mostly the same person
-   * who continues without a name, and who does not want to see the cancelled defects again.
+   * If a user has found them, they only wait for this user. The device logs users off. So a person without a name who
+   * continues is mostly this user, and does not want to see the cancelled defects again.
    */
   async storeAfterCancel(): Promise<void> {
     await this.load();

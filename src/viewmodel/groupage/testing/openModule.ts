@@ -18,9 +18,9 @@ const acceptInput = (input: string) => ({
 });
 
 /**
- * Creates the tours of a new module.
+ * Creates the view model for the tours of a new module.
  *
- * @param members replace or complete the members of the module's view model
+ * @param members replace or complete the members of the module's own view model
  */
 export function openModule(callParams: CallParams = {}, members: Partial<GroupageParent> = {}): GroupageVm {
   const tours = new GroupageVm({

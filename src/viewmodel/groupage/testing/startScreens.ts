@@ -32,7 +32,7 @@ export async function startScreens(
   document.body.innerHTML = '<div id="zel3pagecontainer"></div>';
   const openModule = (route: string, options: { callParams?: CallParams; settings?: string } = {}): BaseVm =>
     openPage('', { route, ...options }).vm;
-  /** Opens a module and returns its tours. */
+  /** Opens a module. Returns its view model for tours. */
   const open = (route: string, callParams: CallParams = {}): GroupageVm =>
     openModule(route, { callParams }).groupage;
   const client = Container.get(WebServiceClient);
