@@ -29,7 +29,10 @@ export interface HostUpdate {
   GroupageServiceStatusSync: HostTours;
 }
 
-/** A flag of `State`: the device already has the task. It is only included as the parent of other tasks. */
+/**
+ * A flag of `State`: the device already has the task. The answer only contains it because new tasks below it refer to
+ * it.
+ */
 const SENT_TO_DEVICE = 8;
 
 const forLists = (tours: HostTours, change: (tasks: HostTask[]) => HostTask[]): HostTours => ({

@@ -31,7 +31,7 @@ export class Pushes {
     private readonly log: (line: string) => void,
   ) {}
 
-  /** The greetings of the connected devices. */
+  /** The first messages of the connected devices, which show who they are. */
   get devices(): Greeting[] {
     return [...this.greetings.values()];
   }

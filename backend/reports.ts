@@ -86,8 +86,8 @@ function placeTasks(additions: HostAdditions, known: KnownTasks): KnownTasks {
 }
 
 /**
- * Returns the statuses, each with the record that contains its pictures. Pictures that several statuses share are only
- * in the first record.
+ * Returns each status with the record that is stored for it. If several statuses share their details and pictures, only
+ * the first record contains these.
  */
 function readStatuses(list: HostStatuses, placed: KnownTasks, known: KnownTasks) {
   const containers = new Map<string | undefined, StatusDetails>();

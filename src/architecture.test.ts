@@ -117,8 +117,8 @@ test('the model lists its lowest parts first, and the documents list its highest
 
 /**
  * Files that load each other in a circle, so that one of them runs before another one is complete. At their top level,
- * they must not use each other's classes or tables. Do not add further circles, because such faults depend on the order
- * of the imports.
+ * they must not use each other's classes or tables. Add no further circles: whether such a use fails depends on the
+ * order of the imports.
  */
 const circles = [
   ['core/module', 'core/router', 'core/stepKinds', 'core/steps/moduleStep'],

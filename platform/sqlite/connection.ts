@@ -195,7 +195,7 @@ export class Connection {
       for (const setting of WAL_SETTINGS) this.database.exec(setting);
       this.hasWal = true;
     } catch {
-      // The next commit tries to switch the log on again. A damaged database can still be read without a log.
+      // The next commit tries again to switch the write-ahead log on. Even a damaged database can be read without it.
     }
   }
 

@@ -4,7 +4,10 @@ import type { StartupCacheFile } from './startupCacheFile';
 
 /** Milliseconds after the last change of the database until the answers are stored. */
 const IDLE_TIME = 1000;
-/** The most rows that all answers may have together, because they are read and written again after each change. */
+/**
+ * The answers may have at most this many rows in total, because after each change of the database, all queries run
+ * again and all answers are stored again.
+ */
 const MOST_ROWS = 500;
 /** The greatest length of all answers together, as JSON. */
 const LONGEST = 200_000;

@@ -10,7 +10,7 @@ const PERMISSIONS = ['storage', 'camera', 'microphone', 'location'];
 const ROUTE_DELAY = 1000;
 const BLOCKED_DELAY = 30_000;
 
-/** Returns a function that gets a state, and opens the route if the state has changed since the last call. */
+/** Returns a function that opens the route if it gets another state than at its last call. */
 function createRoute<State>(route: string, first: State, toParams?: (state: State) => object) {
   let last = JSON.stringify(first);
   return (state: State, delay?: number): void => {

@@ -3,7 +3,7 @@ import type { DateTime } from '../core/date';
 /** One version of a kind of master data. */
 export interface MasterDataVersion<T = unknown> {
   id: number;
-  /** The app version that it was made for; empty if it is for all versions. */
+  /** The app version for which these master data were made. Empty if they are for all versions. */
   softwareVersion: string;
   version: string;
   /** Missing if it was not requested. */
@@ -44,7 +44,10 @@ export interface MasterDataTable {
 /** A configuration from the back-end or from an editor. */
 export interface SettingsRecord {
   config?: Record<string, unknown> | null;
-  /** The app version that it was made for; the running one if missing. */
+  /**
+   * The app version for which the configuration was made. If it is missing, the configuration is for the running
+   * version.
+   */
   softwareVersion?: string;
   /** The back-end's version of the configuration; "0" or missing if it is not from the back-end. */
   versionLabel?: string;

@@ -53,7 +53,10 @@ export function evaluateExpression(
   return compileExpression(text, Object.keys(inputs))(...Object.values(inputs));
 }
 
-/** Adds the faulty text to the message of a compiler's error, and the name of its owner. */
+/**
+ * Adds the faulty expression to the message of a compiler's error, and the name of the setting or workflow that
+ * contains it.
+ */
 export function nameBinding(error: unknown, expression: string, owner?: string): void {
   if (!(error instanceof Error)) return;
   const place = owner === undefined ? '' : ` (${owner})`;

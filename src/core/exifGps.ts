@@ -37,7 +37,7 @@ const RATIONAL = 5;
 const GPS_POINTER = 0x8825;
 const ENTRY_LENGTH = 12;
 
-/** A main directory without entries. */
+/** EXIF data without any entry: a header and an empty main directory. */
 const EMPTY = Uint8Array.of(0x4d, 0x4d, 0, 42, 0, 0, 0, 8, 0, 0, 0, 0, 0, 0);
 
 const concat = (parts: number[][]): number[] => ([] as number[]).concat(...parts);

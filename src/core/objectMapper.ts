@@ -24,7 +24,7 @@ export type FinalStep = (
 export interface SubMapping {
   /** Path of the part of the source that is read. If it is missing, the whole source is read. */
   source?: string;
-  /** Path of the filled record in the context. */
+  /** Where the record that is filled is in the context, such as "root.address". */
   dest?: string;
   /** The name of the rule that fills the record. */
   map: string;

@@ -184,7 +184,10 @@ export class Positions {
     return fields;
   }
 
-  /** Returns the means of the qualities. Leaves out a quality that was unknown for all positions. */
+  /**
+   * Returns the averages since the last call: of the accuracy, the HDOP and the number of satellites. Leaves out a
+   * value that was never known.
+   */
   takeQualities(): Fields {
     const fields: Fields = {};
     for (const [field, mean] of Object.entries(this.qualities)) {

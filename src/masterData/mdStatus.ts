@@ -127,8 +127,8 @@ export class MdStatus extends MdSettingsManager {
   }
 
   /**
-   * Returns a counter that starts at 0 for each group in which the follow-up rules of the parent count the tasks of
-   * this level.
+   * Returns a counter with the count 0 for each follow-up group, to which the statuses of this level belong. The
+   * follow-up rules determine the parent's status by these counts.
    */
   getEmptyStatusCounter(level: TaskLevel): StatusCounter {
     const counts: StatusCounter = { items: 0, actual: 0, target: 0, movement: 0 };

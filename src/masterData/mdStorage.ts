@@ -16,7 +16,7 @@ import { MdElement } from './mdElement';
 export class MdStorage {
   @Inject(() => AppInfo) readonly app!: AppInfo;
 
-  /** Dispatched when the list of active versions has changed. */
+  /** Dispatched when the list of the master data versions in use was read again. */
   readonly updateEvent = new Signal();
   private readonly elements = new Map<string, MdElement>();
   private table!: MasterDataTable;

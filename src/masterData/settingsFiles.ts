@@ -46,7 +46,7 @@ export class SettingsFiles {
     }
   }
 
-  /** Writes the twin of a file, after its configuration was stored. */
+  /** Copies the file to its twin, after its configuration was stored. `readNew` then no longer returns the file. */
   async markApplied({ text }: SettingsFile): Promise<void> {
     await this.write(this.file.getDataUri(TWIN), text);
   }

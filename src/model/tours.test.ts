@@ -347,7 +347,7 @@ test('real tours come back after training mode as soon as the back-end sends the
   model.setTrainingMode(false);
   await expect.poll(() => model.groupageCache._data.getItemCount()).toBe(0);
   await expect.poll(() => backend.requests.at(-1)?.operation).toContain('GetGroupageServiceForDevice');
-  // A push that comes first does not replace the request for the whole tour.
+  // If a push arrives before the whole tour was fetched again, the app still fetches the whole tour.
   await model.requestGroupageServerDataUpdate();
   await model.onlineTasks.run();
   expect(await readStatuses('T4711-1-1', 'T4711-5-1')).toEqual(['ACP', 'ACP']);

@@ -253,7 +253,7 @@ export class TrainingMode {
   private async askForRegistration(): Promise<void> {
     const { registration } = this;
     await registration.requestCurrentRegistration();
-    // After this question, the back-end no longer knows the name that the box gives to the vehicle, so it is sent
+    // After this request, the back-end no longer knows the name that the box uses for the vehicle. So the name is sent
     // again.
     if (registration.getVehicleSymbolicName()) await registration.verifyRegistration();
   }

@@ -21,8 +21,8 @@ const placeholders = (text = '') => text.match(/__\w+?__/g)?.sort();
 const elements = (text = '') => text.match(/<\/?\w+/g);
 
 /**
- * Whether the text was added later. English and German have these texts in their tables, other languages among the
- * further texts.
+ * Whether the text was added later. English and German have such texts in `src/translations/`, all other languages in
+ * `src/translations/supplement/`.
  */
 const isAddedLater = (key: string) =>
   ['menu.openApplicationSettings', 'camera.missingPermission'].includes(key);

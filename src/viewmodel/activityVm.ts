@@ -60,7 +60,7 @@ export class ActivityVm {
     if (goNext) this.baseVm.module.step('next', { delete: deleteFlag, save: saveFlag, view: viewFlag });
   }
 
-  /** @param keepCurrent shows the activity as running until another one of the same value begins */
+  /** @param keepCurrent shows the activity as running until another one with the same code begins */
   async saveActivity(
     value?: string,
     keepCurrent?: boolean,

@@ -212,7 +212,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
     return this._isChecked('trailer') ? ['truck', 'trailer'] : ['truck'];
   }
 
-  /** Returns the type of object whose check list offers the results. */
+  /** Returns the type of the object whose check list contains the overall results from which the driver chooses. */
   _resultType(): string {
     return this._objectType();
   }

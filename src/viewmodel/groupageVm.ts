@@ -189,7 +189,10 @@ export class GroupageVm extends GroupageServices {
   /** Resolves when the processing has ended. Undefined if it is not being ended. */
   _closing?: Promise<void>;
 
-  /** The arguments of all reads from the stored tours that make up the data. */
+  /**
+   * The arguments of each read that has added stored tours to the data. When the tours have changed, `_onDataUpdate`
+   * repeats these reads.
+   */
   _getDataArgs: ReadArguments[] = [];
   /** The tasks that were in the data before the first of these reads. */
   _givenTasks?: ReadonlySet<Task>;

@@ -72,7 +72,10 @@ type ArchiveLists = {
 
 export interface TachoArchiveLogVm extends Operations, ArchiveLists, ObservablesOf<typeof settingsFacts> {}
 
-/** The office's records from the driver's tachograph, and its instructions for the driver. */
+/**
+ * Shows the records that the office has from the driver's tachograph, and the instructions of the office for the
+ * driver.
+ */
 export class TachoArchiveLogVm {
   @Inject(() => MdDddDriverEvent) readonly mdDddDriverEvent!: MdDddDriverEvent;
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;

@@ -29,8 +29,8 @@ test('the app starts with a full storage, and sends the waiting checks', async (
   await context.route('**/DataServices/**', (route) => route.abort());
   for (let count = 1; count <= 2; count++) await driver.checks();
   await openEmptyPage(page);
-  // Deletes the unused files of the databases. They can be missing if another version of the app needed fewer, or if
-  // the first start ended early.
+  // Deletes the files that are kept ready for further databases. A device may lack them if another version of the app
+  // needed fewer, or if the first start ended early.
   const forget = () =>
     page.evaluate(async () => {
       const root = await navigator.storage.getDirectory();

@@ -12,7 +12,10 @@ declare global {
   }
 }
 
-/** Notes the stored answers that the page gets before its database is open. */
+/**
+ * Keeps the stored answers of the last run in `window.startupCache`. The page receives them before its database is
+ * open.
+ */
 function watchWorker(): void {
   window.Worker = class extends Worker {
     constructor(url: string | URL, options?: WorkerOptions) {

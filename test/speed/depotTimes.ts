@@ -14,7 +14,7 @@ export interface DepotTimes {
   parsing: number;
   /** The time from the answer to the finished set. */
   reading: number;
-  /** The longest time for which the page did nothing else. */
+  /** The longest time for which the page could not react. */
   gap: number;
 }
 

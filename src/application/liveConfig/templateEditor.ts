@@ -129,8 +129,8 @@ export class TemplateEditor {
   }
 
   /**
-   * Sets attributes of several components: those that the first entry names, or else the selected components. If one of
-   * the components no longer exists, nothing is changed.
+   * Sets the same attributes of several components. The first attribute can name these components; otherwise, the
+   * selected ones are changed. If one of them no longer exists, nothing is changed.
    */
   setAttributes(
     attributes: readonly (Pick<HostAttribute, 'name' | 'value'> & Partial<HostAttribute>)[],

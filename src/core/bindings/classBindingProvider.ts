@@ -37,7 +37,9 @@ const isElement = (node: Node): node is Element => node.nodeType === 1;
 /** The name under which Knockout looks for functions that write into members without an observable. */
 const WRITERS = '_ko_property_writers';
 
-/** For each binding, the value with which it changes nothing on the element. For all others, that is undefined. */
+/**
+ * The values with which these bindings change nothing on the element. For all other bindings, this value is undefined.
+ */
 const unbound: Record<string, unknown> = { visible: true, enable: true };
 
 /**

@@ -45,7 +45,7 @@ export interface Peer {
   deviceAddress: string;
   /** When the attempt to connect began, by `elapsedTime`. */
   connectingSince: number;
-  /** Connections in a row that failed. */
+  /** How many attempts to connect have failed in a row. */
   failedConnects: number;
 }
 

@@ -11,8 +11,8 @@ const CONNECT_TIMEOUT = LONG_SEARCH;
 /** Ticks until the app tries again to switch the adapter on. */
 const TICKS_BETWEEN_SWITCHES = 12;
 /**
- * Multiplied by the seconds between two records of the box, this is the greatest age of its data in milliseconds. That
- * is twice the interval, so one record may be missing.
+ * The box sends a record every `eisChannelRate` seconds. Multiplied by this constant, that is the greatest age of the
+ * last record in milliseconds: twice the interval, so that one record may be missing.
  */
 const MILLISECONDS_PER_RATE = 2000;
 

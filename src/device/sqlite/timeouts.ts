@@ -10,7 +10,7 @@ export const FILES_TIMEOUT = 30_000;
 /** After this time, a database that fails is replaced, even if its files are there. */
 export const DATABASE_TIMEOUT = 20_000;
 /**
- * After this time, the driver may start the app again. The next start would wait again from the beginning. So the
- * present start must first have saved the readable data, which takes some seconds on a slow device.
+ * After this time, the driver may start the app again. A new start would have to wait from the beginning. So the
+ * present one gets enough time to save the readable data, which takes some seconds on a slow device.
  */
 export const START_TIMEOUT = FILES_TIMEOUT + 15_000;

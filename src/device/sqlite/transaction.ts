@@ -4,7 +4,10 @@ import type { Action, DatabaseImpl } from './database';
 import { type StatementError, toError } from './errors';
 import { ExecuteMode, type Execution, type ResultEntry, type Row, type SQLValue } from './plugin';
 
-/** A call is sent as soon as it contains this many distinct statement texts or this many executions. */
+/**
+ * A transaction sends its statements to the plugin as soon as it has collected this many different texts or this many
+ * executions.
+ */
 const CHUNK_SIZE_STATEMENTS = 100;
 const CHUNK_SIZE_EXECUTIONS = 1000;
 

@@ -4,9 +4,9 @@ const METRES_PER_DEGREE = 111320;
 
 /** A flat-earth vector in metres from one point to another: exact enough for the distances of a drive. */
 export class GeoDistance {
-  /** East-west. */
+  /** The distance from west to east; negative if the second point is further west. */
   xDistanceInMeters = 0;
-  /** North-south. */
+  /** The distance from south to north; negative if the second point is further south. */
   yDistanceInMeters = 0;
   xyDistanceInMeters = 0;
   xySquareDistanceInMeters = 0;

@@ -9,7 +9,7 @@ export interface PackingAccount {
   /** "customer", "branch", "driver", "supplier", "subcontractor" or "principal". */
   type: string;
   id: string;
-  /** Only given for a principal. */
+  /** The kind of order. Only the accounts of principals have it. */
   orderCode?: string;
 }
 

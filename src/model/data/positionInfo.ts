@@ -18,7 +18,7 @@ export class PositionInfo extends TypedRecord {
   @defineProperty('Float') loadingMeter!: number;
   @defineProperty('Int') numberOfPackaging!: number;
   @defineProperty('Int') numberOfTransportUnits!: number;
-  /** Marks and numbers. */
+  /** The marks and numbers on the goods. */
   @defineProperty('Str') signum!: string;
   @defineProperty('Str') content!: string;
   @defineProperty('Str') packagingType!: string;

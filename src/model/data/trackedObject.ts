@@ -46,7 +46,7 @@ export abstract class TrackedObject extends TypedRecord {
   changed = false;
 }
 
-/** Rules for copying tracked objects. `deleted` stays as it is, so that the copy of a deleted object is not deleted. */
+/** Rules for copying tracked objects. `deleted` is not copied, so that the copy of a deleted object is not deleted. */
 export const trackedObjectRules = {
   deleted: notCopied,
   stateSummaryTimerList: copied,

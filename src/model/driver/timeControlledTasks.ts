@@ -28,7 +28,8 @@ export class TimeControlledTasks {
 
   /** Plans the tasks of the settings. At the beginning of each minute, the app checks whether one of them is due. */
   startTimeControlledTaskTimer(): void {
-    // Starts due tasks first: otherwise, new settings would skip them if they are activated in the same minute.
+    // First starts the tasks that are due now. Otherwise, they would be skipped if new settings take effect in the same
+    // minute.
     this.startDueTasks();
     const { entries } = this.mdSettings.getSettings('timeControlledTask');
     const now = moment();

@@ -49,7 +49,7 @@ export class OpenWork {
     this.resumable = [];
   }
 
-  /** Whether the driver works on something that was begun in this run. */
+  /** Whether the driver works on something that was begun since the app was started. */
   hasBegun(): boolean {
     return this.begun.some((processing) => processing.isValid());
   }

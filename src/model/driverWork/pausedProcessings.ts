@@ -70,7 +70,7 @@ export class PausedProcessings {
     this.processings.workLeftEvent.dispatch('disableResumeProcessingAfterLogout');
   }
 
-  /** Ends work from before a restart, and the outer processings. */
+  /** Ends a processing from before a restart, and the processings in which it is nested. */
   async endResumableProcessing(processing: Processing): Promise<void> {
     await this.end(processing);
     await this.endOuter(processing);

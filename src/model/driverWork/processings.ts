@@ -169,7 +169,8 @@ export class Processings {
     if (parent) {
       parent.transferInfoFromProcessing(processing);
       this.groupageCache.moveProcessingStatus(prcId, parent.prcId);
-      // An online scan stores nothing, so new tasks still belong to the work that adds them at the back-end.
+      // Nothing is stored for an online scan. So new tasks are not moved to it, but stay in the processing that reports
+      // them to the back-end.
     } else if (!processing.onlineScan) this.groupageCache.moveNewTasks(processing);
     if (processing.onlineScan) {
       processing.invalidate();
@@ -276,7 +277,10 @@ export class Processings {
     this.webserviceQueue.run().catch(ignoreError);
   }
 
-  /** Returns the photos of the work, if the device keeps photos of undone work for the next one. */
+  /**
+   * Returns the photos of the work if the device has a photo pool. The pool keeps the photos of cancelled work, so that
+   * the driver can use them again.
+   */
   private getPoolImages(prcId: number): Image[] {
     const isUsed = this.mdSettings.getSettings('imageCapture.useImagePool');
     return isUsed ? this.groupageCache.getImagesByPrcId(prcId) : [];

@@ -55,9 +55,9 @@ export interface Change {
 }
 
 /**
- * What follows each driving state: the code of the activity, and how the names of its settings begin. `first` begins
- * those for the change itself, such as "firstStopTimeActivityStatus", and `later` those for the time after it, such as
- * "stopTimeInterval".
+ * The code of the activity for each driving state, and how the names of its settings begin. Settings for the moment of
+ * the change begin with `first`, such as "firstStopTimeActivityStatus". Settings for the time after it begin with
+ * `later`, such as "stopTimeInterval".
  */
 const reactions: Record<
   number,
@@ -200,7 +200,9 @@ export class DrivingState {
     if (generateActivity) this.save(result?.activityValue || activity, change, time, localOnly);
   }
 
-  /** Plans what follows if the vehicle still drives or stands after a while. */
+  /**
+   * Starts the timer for the activity and the workflow that follow if the vehicle still drives or stands after a while.
+   */
   planFollowUp(change: Change): void {
     this.stopFollowUp();
     const { state, time, stopAddress, processLst, transactionReference } = change;

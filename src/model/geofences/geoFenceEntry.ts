@@ -5,7 +5,7 @@ import type { GeoFence } from '../data/geoFence';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Transaction } from '../data/task/transaction';
 
-/** The kind of place that a geofence belongs to. Settings use these numbers and those of the states. */
+/** The kind of place that a geofence belongs to. Settings use these numbers and those of `GeoFenceState`. */
 export enum GeoFenceApplication {
   APP_UNKNOWN = 0,
   /** Stops of the tour that share an address. */

@@ -81,9 +81,9 @@ export const tableUpdates = {
    * Adds a geofence of the tour. Known stops keep their entry, so that their arrivals and departures are not lost when
    * the plan changes.
    *
-   * The caller groups the stops at one place by their statuses, so the groups change during the day. The entries do not
-   * follow these changes: stops of one entry stay together, and new stops at the same place are added to this entry
-   * until the vehicle has left.
+   * `stop` can be a group of stops at one place. These groups depend on the statuses of the stops, so they change
+   * during the day. The entries do not: the stops of an entry stay together, and new stops at the same place are added
+   * to this entry until the vehicle has left.
    */
   _addTourGeoFence(geoFence: GeoFence, stop: Stop): void {
     let place: GeoFenceTableEntry | undefined;

@@ -31,7 +31,7 @@ export type GeoFenceEvent = 'foundInside' | 'foundOutside' | 'entered' | 'return
 export interface Transition {
   state: GeoFenceState;
   event?: GeoFenceEvent;
-  /** The leave type that has ended the visit. */
+  /** The leave type of the geofence by which the app has noticed the departure, such as "EXCEEDING_MAX_SPEED". */
   reason?: string;
 }
 

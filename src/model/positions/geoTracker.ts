@@ -83,7 +83,7 @@ interface Gap {
   last: GeoPosition;
   start: number;
   end: number;
-  /** Whether the app was restarted during this period. The vehicle was driving when the period began. */
+  /** Whether the app was restarted during this period. If so, the vehicle was driving when the period began. */
   isOfFormerRun?: boolean;
 }
 
@@ -377,8 +377,8 @@ export class GeoTracker {
   }
 
   /**
-   * Drops the remembered directions that the road has left. Returns true if neither one of them nor the present
-   * direction leads back to the last track point.
+   * Each remembered direction is a line that begins at the last track point. Drops the lines from which the vehicle is
+   * too far away now. Returns true if no line is left, not even the one with the present direction.
    */
   private updateCorridor(track: GeoDistance, drive: GeoDistance, lastDrive: Course): boolean {
     const { parameters, lastTrack } = this;

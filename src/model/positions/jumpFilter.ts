@@ -3,8 +3,8 @@ import type { GeoPosition } from '../data/geoPosition';
 /** In metres per second. No lorry is faster. */
 const TOP_SPEED = 150 / 3.6;
 /**
- * The accuracy of a position is multiplied by this. One position in three is further away than its accuracy says, but
- * hardly any is three times as far.
+ * The reported accuracy is multiplied by this. In one case of three, the vehicle is further from the reported position
+ * than the accuracy says, but hardly ever three times as far.
  */
 const ACCURACY_FACTOR = 3;
 /**

@@ -11,7 +11,10 @@ interface Rule {
   setting: string;
   /** The function name that the log shows if the expression fails. */
   reader: string;
-  /** Path of a setting. With the value "leave", a new addressee only receives data if the former one did. */
+  /**
+   * Path of the setting that decides whether a new addressee receives data. With the value "leave", it only does so if
+   * the former one did.
+   */
   activeSetting?: string;
 }
 

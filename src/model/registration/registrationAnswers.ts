@@ -136,7 +136,7 @@ export const registrationAnswers = {
     if (vehicleNo && source === 'derived' && this.isOverridden('vehicleNo', vehicleNo)) return undefined;
     const isNumberNew = !!vehicleNo && applyAnsweredItem(record, 'vehicleNo', vehicleNo, changes);
     const isOther = isNumberNew && !isNew && !isSameVehicle(former, answered);
-    // The new number has cleared the details of the vehicle. They still apply if it is the same one.
+    // The new number has cleared the other details of the vehicle. If it is still the same vehicle, they are restored.
     if (!isOther) Object.assign(vehicle, former, { vehicleNo: vehicle.vehicleNo });
     this.isVehicleNew = false;
 

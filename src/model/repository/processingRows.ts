@@ -86,8 +86,8 @@ export function changeStatus(qb: QueryBuilder, task: BaseTask, status: BaseTaskS
 }
 
 /**
- * Makes new statuses the current ones of their tasks, and deletes earlier statuses that the processing has for these
- * tasks, unless flags prevent that.
+ * Makes the new statuses of a processing the current ones of their tasks, and deletes its earlier statuses of these
+ * tasks. New statuses with the flag NOT_CURRENT are ignored, and earlier ones with the flag MULTIPLE are kept.
  *
  * @param firstId row id of the first new status
  */

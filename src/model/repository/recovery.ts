@@ -124,7 +124,8 @@ export class Recovery {
    * @param isLost true: unreadable data are given up at once; false: reading is first repeated for a while
    */
   private async replaceDatabase(reason: string | number, isLost: boolean): Promise<void> {
-    // Undefined if an earlier start has already deleted the old database. Its data are then still in the file.
+    // `rescued` is undefined if an earlier start has already deleted the old database. Its data are then still in the
+    // file RESCUED.
     this.rescued = await this.retry(() => this.readDamagedDatabase(isLost)).catch(() =>
       this.testOtherDatabase().then(() => this.readDamagedDatabase(true)),
     );
@@ -141,8 +142,8 @@ export class Recovery {
   }
 
   /**
-   * @param isLost true: data that cannot be read now are given up; false: the promise rejects if they may be readable
-   * later
+   * @param isLost whether to give up data that cannot be read now. Otherwise, the promise rejects if they may be
+   * readable later.
    */
   private async readDamagedDatabase(isLost: boolean): Promise<Rescued | undefined> {
     const database = await openDatabase(DATABASE_NAME).catch((error) => {

@@ -16,7 +16,7 @@ import { backupTable } from './trainingBackup';
 import { saveWebserviceDataSql } from './webserviceQueueData';
 
 const PHOTO = 'x'.repeat(20_000);
-/** Row ids of the checks in the queue. Some have a large photo, which fills pages of its own. */
+/** Row ids of the checks in the queue. Some have a photo so large that it fills whole pages of the database file. */
 const ids = Array.from({ length: 48 }, (_, index) => index + 1);
 const photoOf = (no: number) => (no % 6 === 2 ? PHOTO : PHOTO.slice(0, 900));
 

@@ -21,7 +21,10 @@ const powers = Array.from({ length: 50 }, (_, exponent) => 2 ** exponent);
 /** The ids at which an unreadable range is divided first. Most of them are small, like most row ids. */
 const landmarks = [...powers.map((power) => -power).reverse(), 0, ...powers];
 
-/** Divides a range of ids into parts. They do not include the first id of the range. */
+/**
+ * Divides the rest of a range of ids into parts. `first` is left out, because the search has found no readable row
+ * there.
+ */
 function divide(first: number, end: number): [first: number, end: number][] {
   const inside = landmarks.filter((mark) => mark > first + 1 && mark < end);
   const borders = inside.length > 0 ? inside : [Math.ceil((first + 1 + end) / 2)];
@@ -129,8 +132,8 @@ function isWhole(texts: readonly Row[]): boolean {
  * Reads the queue, the values that its requests share, and the unfinished check. Returns undefined if there are no
  * tables, because a failed start may have left an empty database.
  *
- * @param isLost true: data that cannot be read now are given up; false: the promise rejects if they may be readable
- * later
+ * @param isLost whether to give up data that cannot be read now. Otherwise, the promise rejects if they may be readable
+ * later.
  */
 export async function rescue(database: DatabaseImpl, isLost: boolean): Promise<Rescued | undefined> {
   const damaged = new DamagedDatabase(database, isLost);

@@ -155,7 +155,7 @@ class Device {
     },
   };
 
-  /** Prefers packages to tours, because otherwise nothing would be left soon. */
+  /** Returns a random level, mostly that of packages. If whole tours ended as often, no tasks would be left soon. */
   pickEndingLevel = () => taskLevels[Math.floor(4 * Math.sqrt(Math.sqrt(this.random())))]!;
 
   async receive(): Promise<void> {

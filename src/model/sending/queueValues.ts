@@ -78,8 +78,8 @@ export class QueueValues {
   }
 
   /**
-   * Reads the numbers of messages. The start of the app does without them, because there are hundreds after a year and
-   * only tasks need them.
+   * Reads the back-end's numbers of the driver's messages. This is done before the first request is sent, not at the
+   * start of the app, because a device has hundreds of them after a year.
    */
   async readMessageNumbers(): Promise<void> {
     if (this.hasMessageNumbers) return;

@@ -144,7 +144,7 @@ export class UnsentRequests {
   registrationFailure?: unknown;
   private readonly names = new Set<string>();
 
-  /** @param read returns a value that an earlier task has kept */
+  /** @param read returns a value that the queue keeps, such as the back-end's id of a task, by its name */
   constructor(private readonly read: ReadValue) {}
 
   /**

@@ -223,8 +223,8 @@ export class TourMerging {
   }
 
   /**
-   * Prevents changes to stored tasks in memory, because the next start and the next update continue with the stored
-   * data.
+   * Makes sure that an answer that is not stored changes no stored tasks in memory. Otherwise, these tasks would differ
+   * from the stored data, with which the next start and the next update continue.
    */
   private skipStoredTasks(set: GroupageSet): void {
     set.forEachItem((task) => {

@@ -9,7 +9,7 @@ import type { HostGroupage } from './groupageWs';
 import type { ProcessingOptions } from './processingOptions';
 import { getBitMaskFromArray } from './serverDefines';
 
-/** Options of a request for tours, mostly a block of the settings. */
+/** Options of a request for tours. Usually, a block of the settings is passed. */
 export interface TourOptions extends Pick<ProcessingOptions, 'interface' | 'directHostId'> {
   /**
    * The addressee whose tours are requested. If it is missing, `comObj` is used. If both are missing, the addressee of

@@ -31,10 +31,12 @@ const codes: Partial<Record<string, string>> = {
   SERVICE: 'X',
 };
 
-/** Checkpoints whose list title has another code. */
+/**
+ * The text for the title of a list ends with the checkpoint's code. For these checkpoints, it ends with another text.
+ */
 const editTitles: Partial<Record<string, string>> = { GROUPAGE_SERVICE_DELIVERY_EMPTIES: '3', SERVICE: '' };
 
-/** Codes with a menu title of their own. Two checkpoints use the menu title of another code. */
+/** The codes for which there is a menu title. Two checkpoints use the title of another code. */
 const menus = '09NOFK4BE';
 const menuLetters: Partial<Record<string, string>> = {
   GROUPAGE_SERVICE_LOAD: 'F',

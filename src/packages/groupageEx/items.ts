@@ -9,7 +9,7 @@ import type { TaskLevel } from '../../model/data/taskLevel';
  */
 export type Item = Job;
 
-/** An object with tasks of each level: a task, or the whole set that a module works on. */
+/** A single task, or the set of a module. `owner.job()` returns its consignments, and so on for each level. */
 interface Owner {
   readonly [level: string]: unknown;
 }
@@ -21,7 +21,10 @@ export const toItems = (items: Items): readonly Item[] => (items ? listOf(items)
 const isLevel = (level: unknown): level is TaskLevel =>
   level === 'pro' || level === 'tra' || level === 'job' || level === 'uni';
 
-/** Returns the tasks of a level that belong to an owner. A task of this level returns itself. */
+/**
+ * Returns the tasks of a level that belong to an owner. If the owner is a task of this level itself, returns only the
+ * owner.
+ */
 export function tasksOf(owner: object, level: string): readonly Item[] {
   const list = isLevel(level) ? (owner as Owner)[level] : undefined;
   return typeof list === 'function' ? list() : [];

@@ -49,7 +49,7 @@ const column = (filter: string, content: string, width: number) => ({
   style: `{'width' : '${width}%'}`,
 });
 
-/** Configurations contain these texts with the blanks at their ends. */
+/** Some of these texts end with a blank. Keep it, because configurations contain the same texts. */
 const positionInfo = () => ({
   position: column('id !== null', 'id', 15),
   signum: column('signum !== null', 'signum', 10),

@@ -114,8 +114,8 @@ const loadingUnitStatusMenu = () => {
 };
 
 /**
- * Sets the label of the copy of a stop: with the next number at its end, or with "_2" if there is none. A number of
- * more than nine digits belongs to the label itself.
+ * Sets the label of a stop's copy: "A" becomes "A_2", and "A_2" becomes "A_3". A number of more than nine digits is not
+ * a counter, but belongs to the label itself.
  */
 const nextLabel = `function(){
   var label = item.target.refIdLabel;

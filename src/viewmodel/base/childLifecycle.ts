@@ -43,8 +43,8 @@ const hookCallers: Partial<Record<keyof Hooks, ChildName>> = {
 
 function makeChild(parent: Parent, name: ChildName): Child {
   const ChildClass = childClasses[name] as unknown as new (parent: Parent) => Child;
-  // A binding may be the first to read the child. It must not be updated when values change that only the constructor
-  // has read.
+  // The child may be created while a binding is evaluated. Values that only its constructor reads must not update this
+  // binding later.
   const child = ignoreDependencies(() => new ChildClass(parent));
   parent.madeChildren[name] = child;
   if (parent.isDestroyed) {

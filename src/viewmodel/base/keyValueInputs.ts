@@ -74,7 +74,7 @@ export const keyValuePairs = {
     });
   },
 
-  /** Deletes single values, or the whole target if an entry has no key. */
+  /** Deletes the value of each entry. If an entry has no key, deletes all values of its target. */
   deleteKeyValuePairs(entries: readonly { target: string; key?: string }[]): void {
     const targets = { ...this._keyValuePairs.peek() };
     for (const { target, key } of entries) {

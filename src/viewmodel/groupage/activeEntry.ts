@@ -7,7 +7,7 @@ import type { GroupageVm } from '../groupageVm';
 import { entriesOfLevel, taskOf } from './entriesOfLevel';
 import type { Entry } from './findSuccessor';
 
-/** The entry that the driver works on, and the steps through a list. */
+/** The entry that the driver works on, and functions that choose the first, next or previous one. */
 export const activeEntry = {
   setActiveEntry(entry?: Entry | null): true {
     const previous = this.activeData.peek();

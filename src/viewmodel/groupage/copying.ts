@@ -44,7 +44,8 @@ export const copying = {
   /**
    * Creates the copies that are still missing. Returns whether any stop was missing.
    *
-   * @param toOther copies the module's data to other checkpoints; otherwise, data of other checkpoints to `checkpoint`
+   * @param toOther true: copies the module's data to other checkpoints; false: copies the data of other checkpoints to
+   * `checkpoint`
    */
   async copyGroupageData(
     checkpoint: string,
@@ -113,8 +114,8 @@ export const copying = {
   },
 
   /**
-   * Returns requests for the copies that are missing at the checkpoints. If the task above a copy is missing there,
-   * too, the request has no parent.
+   * Returns a request for each copy of this level that a checkpoint still lacks. Its `parent` is the copy of the task
+   * above, or undefined if the checkpoint lacks that copy, too. Stops are copied within their tour.
    */
   _requestCopies(
     level: CopiedLevel,

@@ -15,7 +15,10 @@ export interface MasterKind {
    */
   element: 'masterElement' | 'subMasterElement';
   label: 'masterRefIdLabel' | 'subMasterRefIdLabel';
-  /** The names of two settings of a checkpoint for this kind of group. */
+  /**
+   * The names of two settings of a checkpoint: which barcodes count as labels of such a group, and what a scan of one
+   * does.
+   */
   allowedTypes: string;
   action: string;
   /** The name of the setting that lets every package represent the group with the same label, even without the flag. */

@@ -11,7 +11,10 @@ interface Routed {
 
 const relationsOf = (status: BaseTaskStatus) => (status as Routed).receiverRouting?.relationList ?? [];
 
-/** The routing of consignments and packages. It has one relation of each kind. */
+/**
+ * The routing of consignments and packages: a postcode, a country, and a list of texts, which are called relations
+ * here. There is one relation of each kind.
+ */
 export const routing = {
   /** Sets a relation, the postcode and the country. Returns whether any of them was given. */
   setOrAddRelation(

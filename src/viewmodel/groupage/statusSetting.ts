@@ -201,8 +201,8 @@ export const statusSetting = {
    * Sets one status for all tasks of a level in the module's data.
    *
    * @param checkpoint if given, only tasks of this checkpoint get the status
-   * @param arrivalTime the time of some statuses, if the settings demand it
-   * @param time now if it is missing
+   * @param arrivalTime when the vehicle arrived. If the settings demand it, statuses of an arrival get this time.
+   * @param time the time of all other statuses; now if it is missing
    */
   setAllStatus(
     value: string,

@@ -19,7 +19,10 @@ export const pool = {
     this.imagePool(free.map((image) => addDisplayState(image.clone())));
   },
 
-  /** Remembers the photos of the pool that were saved to records. These are the photos that are no longer offered. */
+  /**
+   * Called when photos are saved to records. From now on, all photos of the pool that are missing in `imagePool` count
+   * as used.
+   */
   _rememberUsedPhotos(): void {
     const offered = this.imagePool().map(({ id }) => id);
     const taken = this.imagePoolOriginal.filter(({ id }) => !offered.includes(id));

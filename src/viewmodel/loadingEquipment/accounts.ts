@@ -84,8 +84,8 @@ export const accounts = {
 } satisfies ThisType<LoadingEquipmentVm>;
 
 /**
- * Returns the first booking of each group, with the packing of the whole group. Groups whose key is a number come
- * first, because the groups are members of an object.
+ * Combines the bookings of each group: returns the first one, with the packing of all. Groups whose key is a number
+ * come first, because JavaScript lists such members of an object first.
  */
 function groupBookings(
   bookings: readonly PackingAccountTransactionHost[],

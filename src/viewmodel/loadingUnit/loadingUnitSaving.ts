@@ -81,8 +81,8 @@ export const saving = {
       this.checkpointSettings.timerFormat ?? '',
     );
     this.data().addLoadingUnit(unit, this.checkpoint);
-    // If an update is running, the back-end does not know this entry yet, so its answer must not replace the entry. The
-    // next update sends the entry first.
+    // If an update is running, its answer must not replace this entry, because the back-end does not know the entry
+    // yet. The next update sends the entry before it asks for changes.
     unit.meta?.wasInProgressDuringUpdate(true);
     this.setActiveEntry(unit);
     this.sortLoadingUnits();

@@ -77,7 +77,7 @@ export const updates = {
         await this.deleteLoadingUnitsForProcess(deleteFirst.checkpoint, deleteFirst.parentAddressId);
       const timestamp = this.model.getBackendTime(askedAt).toISOString();
       this.model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: requestedBranch });
-      // The time is stored after the units, because the next start only asks for changes since then.
+      // The time is stored after the units, because the next start only asks for changes since this time.
       this.updateServerData(units)
         .then(() => this.model.savePersistantData(REQUEST_TIME, JSON.stringify({ timestamp, branch })))
         .catch(ignoreError);

@@ -8,7 +8,10 @@ import { addDisplayState, type WithDisplayState } from './displayState';
 /** The route that is opened when new messages have arrived. */
 const RESULT_ROUTE = 'messengerUpdateResult';
 
-/** The type of sender that changes with an item of the registration: a new `driverNo` means another "driver". */
+/**
+ * The type of sender or recipient that each item of the registration identifies. If `driverNo` changes, another
+ * "driver" sends and receives messages.
+ */
 const typesByItem = {
   deviceId: 'device',
   driverNo: 'driver',

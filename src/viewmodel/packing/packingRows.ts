@@ -213,7 +213,7 @@ export const rows = {
     return sums;
   },
 
-  /** Returns the packaging of a consignment's line items, as if it were exchanged. */
+  /** Converts the packaging of a consignment's line items to packing that is exchanged. */
   getPackingFromPosInfo(status: { positionInfo?: PositionInfo[] }, isDelivered: boolean): Packing[] {
     return (status.positionInfo ?? [])
       .filter(({ packagingType }) => packagingType)

@@ -15,8 +15,8 @@ export interface Comparison {
   /** Whether accepted load carriers are counted, not delivered ones. */
   isAccepted: boolean;
   /**
-   * The counts to compare: with "accepted", the accepted load carriers with the planned ones; with "return", with the
-   * returned ones.
+   * The count with which the accepted load carriers are compared: "accepted" means the planned count, "return" the
+   * returned count.
    */
   values?: string;
   isConverse?: boolean;
@@ -42,8 +42,8 @@ export function showsDifference(
 }
 
 /**
- * Whether a saved packing shows a difference. `showsDifference` only uses the planned count if the delivered count is
- * empty, and a saved count never is.
+ * Whether a saved packing shows a difference. `showsDifference` cannot compare its planned count: it only reads this
+ * count if the delivered count is empty, and a saved count is never empty.
  */
 export function savedShowsDifference(comparison: Comparison, counts: Counts): boolean {
   const { isLoading, isAccepted, values, isConverse } = comparison;
@@ -54,7 +54,10 @@ export function savedShowsDifference(comparison: Comparison, counts: Counts): bo
     : showsDifference(comparison, counts);
 }
 
-/** Whether as many load carriers have a reason as are missing. */
+/**
+ * Whether the driver has given reasons for exactly as many load carriers as are missing. `sum` is the number with a
+ * reason.
+ */
 export function coversGap({ isLoading, isAccepted, values }: Comparison, counts: Counts, sum: number) {
   const isPlanned = !isLoading && isAccepted && values === 'accepted';
   const gap = isPlanned ? counts.target - counts.deliver : counts.deliver - counts.return;

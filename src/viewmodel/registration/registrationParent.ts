@@ -33,9 +33,9 @@ export interface RegistrationParent extends Subscriber {
     | 'startDravik'
     | 'removeBluetoothBondWithDevice'
   >;
-  /** Created after the registration, whose constructor must not use it. */
+  /** Created after `RegistrationVm`, whose constructor must not use this member. */
   readonly loadingUnit: Pick<LoadingUnitVm, 'data' | 'getData'>;
-  /** Also created after the registration. */
+  /** Also created after `RegistrationVm`. */
   readonly vehicleCheck: {
     searchForLoadingUnit(
       searchText: string | undefined,

@@ -40,7 +40,7 @@ const isSame = (enabled: readonly string[] | undefined, only: string): boolean =
 
 /** The questions for the customer before the signature. */
 export const questions = {
-  /** @param collects first determines the questions, unless that was done before */
+  /** @param collects whether to determine the questions first, if that was not done before */
   checkDoSatisfaction(collects?: boolean): boolean {
     const { satisfactionRating } = this.checkpointSettings;
     const { enabled = [] } = satisfactionRating ?? {};

@@ -39,7 +39,7 @@ const timeOrNow = (text?: string) => (text ? parseDateTime(text) : moment());
 
 /** How long and how often loading units and other items were in their states. */
 export const times = {
-  /** Returns how often the item was in one state, or in all of them. */
+  /** Returns how often the item was in the given state. If no state is given, returns the sum for all states. */
   getCounter({ stateSummaryList }: TrackedObject, state?: unknown): number {
     const summaries = stateSummaryList ?? [];
     if (state !== undefined) return summaries.find((summary) => summary.state === state)?.counter ?? 0;

@@ -36,8 +36,8 @@ export const earlierDamages = {
   },
 
   /**
-   * Shows the recorded defects in the check list. To do this, it discards the tree, because the next read builds a new
-   * one with their marks.
+   * Shows the recorded defects in the check list. It only discards the old tree: the next read builds a new one, with
+   * the marks of these defects.
    */
   _showRecorded(): void {
     this.status = null;

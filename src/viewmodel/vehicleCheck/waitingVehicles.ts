@@ -203,7 +203,9 @@ export class WaitingVehicles {
     return vehicle.isOnlyForFinder ? !this.mayBeOfOther(vehicle) : !isSomebodyElse(vehicle, this.getPerson());
   }
 
-  /** Whether a registered person has found the defects, and it is not certain that this person is registered now. */
+  /**
+   * Whether the defects may have been found by somebody who is not registered now. False if nobody was registered then.
+   */
   private mayBeOfOther(vehicle: WaitingVehicle): boolean {
     return !!(vehicle.driver || vehicle.user) && isSomebodyElse(vehicle, this.getPerson()) !== false;
   }

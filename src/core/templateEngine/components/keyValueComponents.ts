@@ -72,7 +72,7 @@ function bindPair(BaseKind: new (...values: any[]) => Component, kind: PairKind)
       return { ...attributes, [replaced[0]]: `$root.getKeyValuePairObservable(${values.join(', ')})` };
     }
   }
-  // All other members come from the base class.
+  // The cast is safe: `PairComponent` inherits the members that it does not define.
   return PairComponent as unknown as ComponentClass;
 }
 

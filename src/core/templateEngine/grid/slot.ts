@@ -50,8 +50,8 @@ function findColumn(slotElement: HTMLElement, x: number): number {
 }
 
 /**
- * Sets the columns of a node: between two cells, or in a new row if there are none. If there is room, the node stays
- * under the pointer where the user has grabbed it.
+ * Fits a node into the free columns between two cells, or into a new row if there are no cells. If there is room, the
+ * node stays under the pointer where the user has grabbed it.
  */
 function fitIn(
   node: TemplateNode,

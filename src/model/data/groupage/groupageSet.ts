@@ -77,7 +77,7 @@ export class GroupageSet {
   /** The stops, grouped into containers. The driver sees the stops of one container as one stop. */
   readonly traMatchCon = observableArray<TransactionMatch>();
   readonly traGroups = observableArray<TransactionGroup>();
-  /** The packages by master label. */
+  /** The packages, grouped by the label that the packages of a group share (`masterRefIdLabel`). */
   readonly masterRefCon = observableArray<MasterUnit>();
   /** Packages that represent a group of packages. The members of the group are in `subUnit`. */
   readonly _carriers = new Set<Unit>();

@@ -83,7 +83,7 @@ export const matching = {
     return undefined;
   },
 
-  /** @param index the position of the new container that is added if the stop matches no existing one */
+  /** @param index where a new container is inserted if the stop matches no existing one; by default at the end */
   addTransactionToMatchContainer(
     containers: MatchContainers,
     transaction: Transaction,

@@ -30,7 +30,10 @@ const createIndices = (entries: string) =>
     return `CREATE INDEX IF NOT EXISTS ${index} ON ${table} (${column})`;
   });
 
-/** Replaces the columns of a table. The columns in `kept` are copied, with the values of `source`. */
+/**
+ * Creates a table again with other columns, and copies its data. `kept` lists the new columns that get data, and
+ * `source` the old columns or expressions from which the data come.
+ */
 const rebuild = (table: string, columns: string, kept: string, source = kept) => [
   `ALTER TABLE ${table} RENAME TO tmp_${table}`,
   `CREATE TABLE ${table} (${columns})`,

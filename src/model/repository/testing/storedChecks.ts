@@ -79,7 +79,9 @@ export const startInHaste = (disk: PrivateDisk): Promise<Repository> =>
 /** The numbers of the stored checks. */
 export const checks = Array.from({ length: 20 }, (_, index) => index + 1);
 
-/** Returns a device with checks in the queue. Some have a large photo, which fills pages of its own. */
+/**
+ * Returns a device with checks in the queue. Some have a photo so large that it fills whole pages of the database file.
+ */
 export async function useDevice(): Promise<{ disk: PrivateDisk; repository: Repository }> {
   const disk = new PrivateDisk();
   const repository = await start(disk);

@@ -12,8 +12,8 @@ import { readPackingAccount } from '../packingAccount';
 import { mapKeyValuePairs } from './keyValueMapping';
 
 /**
- * The fields of a position, except its id. A request always contains the id, but these fields only if they have a
- * value.
+ * The fields of a consignment's line item, except its id. A request always contains the id, but these fields only if
+ * they have a value.
  */
 export const positionInfoFields: HostFields<PositionInfo> = {
   ...hostFields<PositionInfo>('length', 'width', 'height', 'weight', 'cargoWeight', 'volume'),

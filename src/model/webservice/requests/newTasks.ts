@@ -172,8 +172,8 @@ class NewTasks {
   }
 
   /**
-   * Returns the mapping id of a task's parent. If the parent is not new, it is added to the request with its id at the
-   * back-end.
+   * Returns the id that a task's parent has within the request. If the parent is not new, it is first added to the
+   * request, with its id at the back-end.
    */
   private findParent({ parent_hostTaskRefId, parent_taskRefId }: Task, level: TaskLevel): string {
     const known = this.known[level];

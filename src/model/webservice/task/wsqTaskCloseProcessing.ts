@@ -102,8 +102,8 @@ export class CloseProcessingTask extends ProcessingTask<string, Parameters> {
   }
 
   /**
-   * Closes the only processing of the order management. A forced cancellation is sent even if the device knows of no
-   * open processing.
+   * With the interface "OrderManagementProcessing", the device has a single processing for all tours. This closes or
+   * cancels it. A forced cancellation is sent even if the device knows of no open processing.
    */
   private async closeAll(): Promise<string> {
     const { isCancelCall, forceCancellation, params } = this.parameters;
