@@ -59,8 +59,8 @@ export function findBadSectors(file: SyncFile, isLate = false): number[] {
   const places = listSectors(file);
   const known = places.filter((at) => at > 0 && canRead(file, at));
   if (!isLate && known.length * 2 < places.length - 1) return [];
-  // The storage may fall asleep or wake up during these reads. So a sector is only bad if it fails twice, and another
-  // sector can be read in between.
+  // The storage may fall asleep or wake up during these reads. So a sector only counts as bad if it fails twice, and a
+  // readable sector can be read in between.
   const isAwake = () => known.length === 0 || canRead(file, known[0]!);
   return places.filter((at) => !canRead(file, at) && isAwake() && !canRead(file, at));
 }

@@ -7,7 +7,7 @@ export const toJsonText = (value: unknown): string => JSON.stringify(value, read
 /**
  * Writes an answer to remote support into the log.
  *
- * @param topic a further tag
+ * @param topic is added to the tags of the log record
  */
 export function logSupportAnswer(
   text: string,

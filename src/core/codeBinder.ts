@@ -100,8 +100,8 @@ export class CodeBinder {
     scopeNames: readonly string[],
   ): (...scopes: object[]) => Evaluator {
     const accessor = this.makeValueAccessor(expression, parameterNames, returnsValue);
-    // The scope objects are read from `this`. If they were read by their names, a member of an outer scope could have
-    // the name of an inner scope and hide it.
+    // The scope objects are passed as `this`, not as variables. A member of an outer scope could have the same name as
+    // such a variable, and hide it.
     const body = scopeNames.reduceRight(
       (inner, _, index) => `with (this[${index}]) { ${inner} }`,
       `return ${accessor}`,

@@ -4,8 +4,8 @@ import { tryStorage } from './pageStorage';
 const SWITCH = 'deferredViewUpdates';
 
 /**
- * Updates pages once per script task instead of after every change. Observables that exist already still notify at
- * once.
+ * Updates pages once per script task instead of after every change. Observables that were created before this call
+ * still notify at once.
  */
 export function startDeferredUpdates(): void {
   options.deferUpdates = tryStorage((storage) => storage.getItem(SWITCH)) !== 'false';

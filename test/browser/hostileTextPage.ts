@@ -17,7 +17,7 @@ import { plainTexts, shapedTexts } from './hostileTexts';
 const texts = [...plainTexts, ...shapedTexts];
 const problems: string[] = [];
 
-/** Returns a check list in which each text is the name and the code of an area, an item and a position. */
+/** Returns a check list that contains each hostile text as the name and the code of an area, an item and a position. */
 function makeCatalogue(): string {
   const truck: Record<string, unknown> = { resultStatus: { '.status': 'OK' } };
   const positions: Record<string, unknown> = {};

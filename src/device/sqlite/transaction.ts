@@ -80,7 +80,7 @@ export class TransactionImpl implements Action {
   private txLock: TransactionKind['txLock'];
   private readonly readOnly: boolean;
   private readonly allowNesting: boolean;
-  /** The call that is being filled. */
+  /** The statements that are sent with the next call of the plugin. */
   private statements: string[] = [];
   private executions: QueuedExecution[] = [];
   /** Executions that were sent and have no final result yet. */

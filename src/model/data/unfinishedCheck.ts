@@ -37,8 +37,8 @@ export interface UnfinishedVehicle<Element = object> {
    */
   isLast?: boolean;
   /**
-   * Whether only the user who has found the defects may continue with them. Set if somebody who may be another person
-   * has cancelled a check with these defects.
+   * Whether only the user who has found the defects may continue with them. Set if a check with these defects was
+   * cancelled by somebody who may be another person.
    */
   isOnlyForFinder?: boolean;
   element: Element;

@@ -55,9 +55,9 @@ const working = (name: 'Current' | 'Available'): Source => [
 const member = (name: string, convert: Convert): Source => [(answer) => answer[name], convert];
 
 /**
- * All values of a driver, in the order in which screens list them. The first function reads a value from an older
- * answer of the back-end, where its name is written with underscores. The second entry says where the value is in a
- * newer answer. Durations are in seconds, times in Unix seconds.
+ * All values of a driver, in the order in which screens list them. The back-end has two forms of answers. The first
+ * entry of each row converts the value of the older form, where the names are written with underscores. The second
+ * entry finds the value in the newer form. Durations are in seconds, times in Unix seconds.
  */
 const fields = {
   activity: [asReceived],

@@ -95,11 +95,11 @@ export const processings = {
   },
 
   /**
-   * Ends a processing. Returns the tasks that have had another status before.
+   * Ends a processing. Returns its tasks that also have a status outside of it.
    *
    * @param parentId the outer processing, which gets the statuses
-   * @param followUpId a new processing, which gets the preliminary statuses of other tasks; all other preliminary
-   * statuses are sent
+   * @param followUpId a new processing. It gets the preliminary statuses that still have to wait, because their tasks
+   * have no status in the ended processing. All other preliminary statuses are sent.
    * @param isNotCurrent the statuses are sent, but the tasks get their former statuses back
    * @param isMultiple other statuses of the same tasks are kept as well
    * @param process the options with which the processing is sent

@@ -135,7 +135,9 @@ export const formerStatus = (level: TaskLevel, processingId: number | Sql): Sql 
     ORDER BY ${hasFlag(TECHNICAL, NOT_CURRENT)}, id IS ${tasks}.target_status_id, id DESC LIMIT 1)`;
 };
 
-/** Selects the tasks of a processing that have had another status before. */
+/**
+ * Selects the tasks of a processing that also have a status outside of it, which can become their current one again.
+ */
 export const selectRestorable = (level: TaskLevel, processingId: number): Sql => {
   const { tasks } = table(level);
   return sql`SELECT id FROM ${tasks}
@@ -188,7 +190,7 @@ export const movePreliminaryStatuses = (level: TaskLevel, processingId: number, 
 
 /**
  * Moves the statuses of one task to another. The first task keeps its plan and its technical statuses. It also keeps
- * its current status, because the update has already replaced this status by a copy.
+ * its current status, which is a copy here: the update has stored it because the original is moved.
  */
 export function moveStatuses(level: TaskLevel, fromRefId: string, toRefId: string): Sql {
   const { statuses, tasks } = table(level);

@@ -46,8 +46,8 @@ const newTasks = { provides: [TOURS, TOUR_IDS], needs: [TOUR_IDS] };
 const openedWork: Dependencies = { provides: [TOURS, TOUR_IDS], needs: [TOURS, TOUR_IDS] };
 
 /**
- * Returns a name for each task in the lists. It contains the back-end's id of the task, if there is one, because
- * requests may use either id.
+ * Returns a name for each task in the lists, by which requests about the same task are found. It contains the
+ * back-end's id of the task, if there is one, because requests may use either id.
  */
 const tasksOf = (lists: readonly object[], read: ReadValue): string[] =>
   ([] as HostRecord[])

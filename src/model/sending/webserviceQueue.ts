@@ -101,8 +101,8 @@ export class WebserviceQueue {
     const tasks = listOf(given);
     for (const task of tasks) task.isTraining = this.model.isTrainingModeEnabled();
     if (how === true) return this.inChain(() => this.sendNow(tasks[0], storeOnFailure));
-    // Each task gets its id now, because the device may be too full to store it when the task is sent. Tasks that can be
-    // merged get one only then.
+    // Each task gets its id now, because the device may be too full to store it when the task is sent. Tasks that can
+    // be merged with others only get their id when they are sent.
     for (const task of tasks) if (!task.merges) task.uniqueRequestId = this.model.generateUniqueId();
     await this.store(tasks, how || []);
     this.run().catch(ignoreError);
@@ -125,7 +125,7 @@ export class WebserviceQueue {
   }
 
   /**
-   * Sends all stored tasks before a question about tours. Unlike `run`, also rejects because of a refused registration,
+   * Sends all stored tasks before tours are requested. Unlike `run`, also rejects because of a refused registration,
    * because the back-end plans tours for the registered driver and vehicle.
    */
   async runForTours(): Promise<void> {

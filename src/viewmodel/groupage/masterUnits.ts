@@ -6,7 +6,7 @@ import { taskOf } from './entriesOfLevel';
 import type { CheckpointSettings } from './itemActions';
 import { belongsTo, labelOfGroup, type MasterKind, master, subMaster } from './masterLabels';
 
-/** Packages with a higher order state do not get the status of their master. */
+/** If the driver sets the status of a whole group, packages with a higher order state than this are left out. */
 const HIGHEST_STATE = 1200;
 
 const idOf = ({ valid, output }: CheckResult): string => (valid && output?.id) || '';

@@ -20,7 +20,10 @@ interface RowSources {
   takesDeliver: boolean;
   takesReturn: boolean;
   empties: boolean;
-  /** Whether the entered packing comes from `transferProps`. Its returned counts are left empty. */
+  /**
+   * Whether the entered packing comes from `transferProps`, which a task keeps when it gets another status. The
+   * returned counts of this packing are left empty.
+   */
   isTransferred: boolean;
 }
 

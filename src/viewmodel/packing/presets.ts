@@ -177,7 +177,7 @@ export const presets = {
     }
   },
 
-  /** Replaces counts that the driver has left open by the planned ones. */
+  /** Fills in the planned counts where the driver has entered none. */
   inheritPackingFromTarget(): void {
     this._inherit((row, [leading, following], write) => {
       const [target, current] = row;

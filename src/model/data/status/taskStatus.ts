@@ -308,7 +308,10 @@ type StatusClass<Status> = new (
 interface CopiedMember {
   name: string;
   rule?: Rule;
-  /** Whether the member is `lazy`. Then the source only has it if its value was already needed. */
+  /**
+   * Whether the member is `lazy`: it is only created when it is first read. If the source does not have it yet, nothing
+   * is copied.
+   */
   isLazy: boolean;
 }
 

@@ -53,8 +53,8 @@ export const driving = {
   },
 
   /**
-   * Returns the estimated drive time. The record contains it as `EstimatedDrivingTime`, or as `OldEstimatedDrivingTime`
-   * in the older form, which `getDriveTime` returns.
+   * Returns a record with the estimated drive time: either in the member `EstimatedDrivingTime`, or in the older form
+   * of `getDriveTime`, in the member `OldEstimatedDrivingTime`.
    */
   async getDriveTimeForQorE(
     driverCardNo: string,

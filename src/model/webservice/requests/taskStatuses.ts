@@ -18,7 +18,7 @@ import { hostStatus, type Subject } from './statusFields';
 import type { ProcessingToSend, TourContext } from './tourContext';
 import { hostVehicleMovement } from './vehicleMovement';
 
-/** Mapping ids of the tasks that the same request adds, and of the tasks to which they are added. */
+/** The ids, within the request, of the tasks that it adds, and of the tasks to which they are added. */
 type MappingIds = Record<TaskLevel, ReadonlySet<string>>;
 
 /**
