@@ -30,8 +30,9 @@ interface Action {
 const eventNames = ['hwkeydown', 'hwkeyup', 'hwkeymultiple'];
 
 /**
- * Returns the shortcut for a key. The first one that names only this workflow takes precedence. If there is none, each
- * later shortcut replaces the one chosen so far if that names more workflows, or names none and so works everywhere.
+ * Returns the shortcut for a key. The first one that names only this workflow takes precedence. If there is none, goes
+ * through the list: a shortcut replaces the previous choice if it names fewer workflows, or if the previous choice
+ * names none. A shortcut that names none works everywhere.
  */
 export function chooseShortcut(
   shortcuts: Shortcut[],

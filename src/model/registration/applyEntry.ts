@@ -113,7 +113,7 @@ export function applyEntry(
     const vehicleRegNo = select('vehicleRegNo');
     register('vehicleNo', trimmed(vehicleNo));
     const isSame = isSameAsFormer(vehicle.vehicleNo);
-    // The new number has cleared the details of the vehicle. They still apply if it is the same one.
+    // The new number has cleared the other details of the vehicle. If it is still the same vehicle, they are restored.
     if (isSame) Object.assign(vehicle, formerVehicle, { vehicleNo: vehicle.vehicleNo });
     Object.assign(vehicle, entry.vehicle);
     // The plate is derived a second time, because the expression may use the new number.

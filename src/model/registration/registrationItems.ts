@@ -129,7 +129,7 @@ export function isForOthers(former: RegistrationRecord, record: RegistrationReco
 }
 
 /**
- * Returns how an item has changed in all, after an answer of the back-end has changed it.
+ * Returns the total change of an item that may have changed before an answer of the back-end, and has changed by it.
  *
  * @param former the value before the answer
  * @param status how the item had already changed before the answer; missing if it had not

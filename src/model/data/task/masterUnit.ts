@@ -2,7 +2,7 @@ import { observable, observableArray } from 'knockout';
 import { UnitCollection } from '../groupage/taskCollections';
 import { UnitStatus } from '../status/unitStatus';
 
-/** The packages with the same master label. */
+/** A group of packages, which have the same master label (`masterRefIdLabel`). */
 export class MasterUnit {
   _id = 0;
   /** The master label. Empty if the packages have none. */
