@@ -40,8 +40,8 @@ const stockLocationFields = {
 } as const;
 
 /**
- * Operations for master data, such as vehicles, drivers and branches. If they get the time of the last request, they
- * return only what has changed since then.
+ * Operations for master data, such as vehicles, drivers and branches. If they get the time of the last request, the
+ * answer is empty unless something has changed since then.
  */
 export const masterData = {
   getPackingMasterData(lastRequestTime?: DateTime, branch?: string): Answer {
