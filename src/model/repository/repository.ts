@@ -51,6 +51,9 @@ import { webserviceQueueData } from './webserviceQueueData';
 
 export { SendState };
 
+/** The name of `openAndUpdate` in the log. It stays the same, so that support finds the records of all app versions. */
+const LOGGED_NAME = 'openNewestForm';
+
 /** The operations of the repository. Each file has the reads and writes of one domain. */
 const operations = {
   ...keyValueData,
@@ -310,20 +313,20 @@ export class Repository {
     this.opening = undefined;
     const { database, version } = await opening;
     if (version === undefined) {
-      this.report(ReportingLevel.IMPORTANT, 'openAndUpdate', 'No database available');
+      this.report(ReportingLevel.IMPORTANT, LOGGED_NAME, 'No database available');
       await this.runScript(database, createScript, await this.recovery.loadRescued());
       return database;
     }
-    this.report(ReportingLevel.NORMAL, 'openAndUpdate', 'Database version', ['Version', version]);
+    this.report(ReportingLevel.NORMAL, LOGGED_NAME, 'Database version', ['Version', version]);
     if (version === scriptVersion) return database;
 
-    this.report(ReportingLevel.IMPORTANT, 'openAndUpdate', 'Database update', [
+    this.report(ReportingLevel.IMPORTANT, LOGGED_NAME, 'Database update', [
       ['Currentversion', version],
       ['Updateversion', scriptVersion],
     ]);
     const update = getUpdateScript(version);
     if (!update) {
-      this.report(ReportingLevel.IMPORTANT, 'openAndUpdate', 'Wrong database version', ['Version', version]);
+      this.report(ReportingLevel.IMPORTANT, LOGGED_NAME, 'Wrong database version', ['Version', version]);
       throw new NewerDatabaseError(version);
     }
     // Without this, renaming a table would also change the foreign keys of other tables, which would then refer to a
