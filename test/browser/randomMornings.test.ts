@@ -54,6 +54,9 @@ const readState = async () => {
   };
 };
 
+// biome-ignore lint/suspicious/noExplicitAny: support finds the app there, too
+const readTour = (): string => (window as any).mox.main.application.model.registration.getTourNo();
+
 const readChecks = ({ state }: Backend) =>
   state.vehicleChecks.map(({ AddInfo }) => {
     const { Origin, VehicleList } = AddInfo as {
@@ -187,6 +190,9 @@ class Mornings {
     const RecData = { TourNo: `${++this.tours}`, DriverNo, VehicleNo: lorry, VehicleRegNo: lorry };
     this.backend.pushes.push({ RecType: 'MODIFY_REGISTRATION', RecData });
     this.expected.register(change, this.now());
+    if (this.expected.waiting.length > 0) return;
+    // The change may contain the registered driver and lorry, so only the tour shows that the device has applied it.
+    await expect.poll(() => this.driver.page.evaluate(readTour)).toBe(RecData.TourNo);
   }
 
   /**
